@@ -1,0 +1,40 @@
+// The letters, drawn once into one picture at every size the program uses, so that text is crisp and cheap.
+#pragma once
+
+#include <memory>
+#include <span>
+
+struct ImFont;
+struct ImFontAtlas;
+
+namespace tendora {
+
+/// Sizes in points that the window bakes. Any other size is drawn from the next larger one.
+inline constexpr int window_font_sizes[] = {13, 14, 15, 16, 17, 18, 19, 20, 22, 24, 26, 28, 30, 34, 36, 40, 48, 64};
+/// Enough for tests, where nobody looks.
+inline constexpr int test_font_sizes[] = {14, 17, 28};
+
+class Fonts {
+public:
+    /// `scale` is pixels per point. Takes some 0.2 s for the window's sizes: call it in a thread while the window
+    /// opens.
+    Fonts(float scale, std::span<const int> sizes);
+    ~Fonts();
+    Fonts(const Fonts&) = delete;
+    Fonts& operator=(const Fonts&) = delete;
+
+    float scale() const { return scale_; }
+    bool has_icons() const { return has_icons_; }
+    ImFont* face(float points, bool semibold) const;
+    ImFontAtlas& atlas() { return *atlas_; }
+
+private:
+    static constexpr int largest_size = 80;
+
+    std::unique_ptr<ImFontAtlas> atlas_;
+    ImFont* faces_[2][largest_size + 1]{};
+    float scale_;
+    bool has_icons_ = false;
+};
+
+} // namespace tendora

@@ -1,0 +1,36 @@
+// Refers to a callable for as long as a call lasts, so that drawing functions take lambdas without copying them.
+#pragma once
+
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+namespace tendora {
+
+template <class Signature>
+class FunctionRef;
+
+template <class Out, class... In>
+class FunctionRef<Out(In...)> {
+public:
+    template <class F>
+        requires(!std::is_same_v<std::remove_cvref_t<F>, FunctionRef> && std::is_invocable_r_v<Out, F&, In...>)
+    FunctionRef(F&& f)
+        : target_(const_cast<void*>(static_cast<const void*>(std::addressof(f)))),
+          call_([](void* target, In... in) -> Out {
+              return (*static_cast<std::remove_reference_t<F>*>(target))(std::forward<In>(in)...);
+          })
+    {
+    }
+
+    Out operator()(In... in) const { return call_(target_, std::forward<In>(in)...); }
+
+private:
+    void* target_;
+    Out (*call_)(void*, In...);
+};
+
+class Ui;
+using Draw = FunctionRef<void(Ui&)>;
+
+} // namespace tendora

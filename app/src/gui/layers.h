@@ -1,0 +1,37 @@
+// What lies above the screen: dialogs, floating windows, drop-downs.
+#pragma once
+
+#include "gui/text.h"
+
+namespace tendora {
+
+struct ModalStyle {
+    float width = 480;
+    bool show_title = true;
+};
+
+/// A dialog in the middle of the window. What is below is dimmed and gets neither pointer nor keys. Drawn for as
+/// long as it is called. One taller than the window scrolls.
+void modal(Ui& ui, std::string_view title, const ModalStyle& style, Draw draw);
+void modal(Ui& ui, std::string_view title, float width, Draw draw);
+
+struct FloatingStyle {
+    float width = 260;
+    Vec at{}; // its top left corner when it first appears; it never leaves the window
+    bool movable = true;
+    FrameStyle frame{
+        .radius = 14, .pad = {18, 18}, .shadow_offset = {0, 8}, .blur = 28, .shadow = rgb(0, 0, 0, 40)};
+};
+
+/// A small window that blocks nothing. The user may drag it by any part that answers nothing itself.
+void floating(Ui& ui, std::string_view name, const FloatingStyle& style, Draw draw);
+
+/// Contents below (or above) the widget that opens them. Open it with `ui.context.toggle_popup(anchor.id)`; it
+/// closes by itself on Escape and on a click elsewhere, and by `ui.context.close_popup()`. Returns whether it is
+/// open.
+bool drop_down(Ui& ui, const Response& anchor, float width, Draw draw);
+
+/// Hangs a short notice below a rectangle, above everything else, for this pass. It takes no room and no clicks.
+void note_below(Ui& ui, Rect rect, std::string_view text, Color color = color::red);
+
+} // namespace tendora

@@ -1,0 +1,203 @@
+// `Ui`, the region: a rectangle that is filled in one direction. Every drawing function takes one first, asks it
+// for room and draws there. Regions nest; sizes that are not known beforehand come from the previous pass.
+#pragma once
+
+#include "gui/color.h"
+#include "gui/context.h"
+#include "gui/function_ref.h"
+#include "gui/geometry.h"
+
+#include <limits>
+#include <optional>
+#include <source_location>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace tendora {
+
+/// For `TextStyle::fit`: cut the text where its region ends.
+inline constexpr float to_the_edge = std::numeric_limits<float>::max();
+
+struct TextStyle {
+    float pt = 17;
+    bool semi = false;
+    Color color = color::dark;
+    float fit = 0;      // cut with "…" at this width, the whole text as hover text; 0: as wide as it is
+    bool whole = false; // in a table: never cut, its column stays at least this wide
+    bool right = false; // in a table: at the right edge of its column
+};
+
+/// What happened to a widget in this pass.
+struct Response {
+    Rect rect;
+    WidgetId id = 0;
+    bool hovered = false;
+    bool held = false;
+    bool clicked = false; // or pressed with Enter or the space bar
+    bool double_clicked = false;
+    bool changed = false;    // fields: the text is another
+    bool focused = false;    // has the keyboard
+    bool lost_focus = false; // fields: had it until now
+    bool submitted = false;  // fields with `submits`: Enter
+};
+
+/// Options of a nested region.
+struct Area {
+    enum Align { start, center, end };
+
+    Align align = start; // across the direction; the items of a row are always centred unless it says `end`
+    Vec pad{};
+    float width = 0; // at least this large; 0: as large as its contents
+    float height = 0;
+    float max_width = 0;
+    bool wrap = false; // rows: items that don't fit start a new line
+    std::optional<Vec> gap{};
+    std::uint64_t key = 0; // tells equal regions apart in a list whose order changes: an id of what they show
+};
+
+struct PanelStyle {
+    Color fill = color::panel;
+    Vec pad{12, 12};
+    Color line = color::clear;
+};
+
+struct TableStyle {
+    Vec between{14, 6};
+    bool striped = false;
+    float min_column = 0;
+    float row_height = 0; // at least
+};
+
+class Ui {
+public:
+    enum class Side { top, bottom, left, right };
+
+    Context& context;
+    const WidgetId id;
+    Vec gap{10, 8};      // between items
+    bool enabled = true; // false: everything in it is faded and answers nothing
+
+    // --- Room
+
+    /// What is left for the next item.
+    Vec avail() const;
+    /// The whole region, filled or not.
+    Rect bounds() const { return room_; }
+    Rect filled() const { return used_; }
+    /// Takes room for an item of that size.
+    Rect take(Vec size);
+    /// Leaves room empty, in the region's direction.
+    void space(float points);
+    /// Makes the region as wide as it may be, or at least that high, whatever it holds.
+    void fill_width();
+    void fill_height(float height);
+
+    // --- Regions in regions. The drawing function gets the new region.
+
+    Rect column(Draw draw, std::source_location at = std::source_location::current());
+    Rect column(const Area& area, Draw draw, std::source_location at = std::source_location::current());
+    /// Side by side, centred on one line.
+    Rect row(Draw draw, std::source_location at = std::source_location::current());
+    Rect row(const Area& area, Draw draw, std::source_location at = std::source_location::current());
+    /// In a row: items from the right edge leftward. They start a new line when they would cover what stands there.
+    /// Called first, it leaves the rest of the row to what follows.
+    void right_side(Draw draw, std::source_location at = std::source_location::current());
+    /// In a column: items from the bottom edge upward; right below the rest when there is no room.
+    void bottom_side(Draw draw, std::source_location at = std::source_location::current());
+    /// Columns of equal width; `draw` is called once for each.
+    void columns(int count, FunctionRef<void(int, Ui&)> draw, float between = 10,
+                 std::source_location at = std::source_location::current());
+    /// Cuts a panel off one edge of this region; what follows gets the rest. Size 0: as large as its contents.
+    void panel(Side side, float size, const PanelStyle& style, Draw draw,
+               std::source_location at = std::source_location::current());
+    /// Scrolls what doesn't fit, downward and sideways. At most `max_height` high.
+    void scroll(float max_height, Draw draw, std::source_location at = std::source_location::current());
+
+    // --- Tables: each item is a cell, `end_row` ends a row. Columns are as wide as their widest cell. A table too
+    // wide for its room gets smaller text first, then cuts texts; what still doesn't fit is reached by scrolling.
+
+    Rect table(int columns, Draw draw, std::source_location at = std::source_location::current());
+    Rect table(int columns, const TableStyle& style, Draw draw,
+               std::source_location at = std::source_location::current());
+    void end_row();
+    /// For long tables: draws only the rows that can be seen, all equally high. `draw_row` ends each with
+    /// `end_row`.
+    void rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row);
+    /// The style a text has in this cell (a crowded table shrinks it), and the width of the cell's column.
+    TextStyle in_cell(TextStyle style) const;
+    float cell_width() const;
+
+    // --- Painting, on whole pixels. Nothing takes room.
+
+    void fill(Rect rect, Color color, float radius = 0);
+    void stroke(Rect rect, Color color, float radius = 0, float width = 1);
+    void line(Vec from, Vec to, Color color, float width = 1);
+    void fill_triangle(Vec a, Vec b, Vec third, Color color);
+    void fill_circle(Vec center, float radius, Color color);
+    void shadow(Rect rect, float radius, Vec offset, float blur, Color color);
+    void paint_text(Vec corner, std::string_view text, const TextStyle& style = {}, float wrap_width = 0);
+    /// In the middle of `rect`.
+    void paint_centered(Rect rect, std::string_view text, const TextStyle& style = {});
+    Vec measure(std::string_view text, const TextStyle& style = {}, float wrap_width = 0) const;
+    /// The text itself when it fits that width, else its beginning and "…".
+    std::string cut_to_fit(std::string_view text, const TextStyle& style, float width) const;
+    /// Whether any of it can be seen; skip painting what can't.
+    bool visible(Rect rect) const;
+
+    // --- Answering
+
+    /// An id for a widget of this region: `salt` tells it from its neighbours.
+    WidgetId child(std::uint64_t salt);
+    WidgetId child(std::string_view salt);
+    WidgetId child(const std::source_location& at);
+
+    /// Makes an area answer to the pointer, and to Enter and the space bar once Tab has brought the focus there.
+    /// Where areas overlap, the one drawn last answers.
+    Response sense(Rect rect, WidgetId id, bool on = true, bool tab_stop = true);
+    /// True once for a key press, for the topmost layer only, never for a key held down. Ctrl+Z stays with the text
+    /// field that has the focus, as do the keys it edits with; Enter with the focused button.
+    bool key(Key key, Mods mods = {});
+    /// The same, and true again while the key is held down: for walking through lists.
+    bool key_repeating(Key key, Mods mods = {});
+    /// The files that were dropped on the window; the first to ask gets them.
+    std::vector<std::string> dropped_files();
+    /// Shows a text beside the pointer after it has rested on the widget for a moment.
+    void hint(const Response& response, std::string_view text);
+    /// Lists something that was drawn by `paint_text` and the like, for tests and screen readers.
+    void report(DrawnKind kind, std::string_view text, const Response& response, bool on = true,
+                bool selected = false);
+    void report(DrawnKind kind, std::string_view text, Rect rect, bool on = true, bool selected = false);
+
+    /// Regions are made by regions; the outermost one by `Context`.
+    enum class Direction : std::uint8_t { down, up, right, left, cells };
+    Ui(Context& in, WidgetId id, Rect room, Direction direction = Direction::down);
+
+private:
+    struct Table;
+
+    Rect region(Direction direction, const Area& area, Draw draw, const std::source_location& at);
+    Ui inner(WidgetId id, Rect room, Direction direction) const;
+    Rect place(Vec size);
+    void commit(Rect rect);
+    void commit_cell(Rect rect);
+    void start_line();
+    float line_height(std::size_t line) const;
+
+    friend class TextInCell;
+
+    Direction direction_;
+    Area::Align align_ = Area::start;
+    Rect room_;
+    Rect used_;
+    Vec next_;          // where the next item goes
+    float right_edge_;  // of the room, before `right_side` took its part
+    float tallest_ = 0; // item of the current line
+    bool wraps_ = false;
+    bool line_empty_ = true;
+    const std::vector<float>* known_lines_ = nullptr; // heights, from the previous pass
+    std::vector<float> lines_;
+    Table* table_ = nullptr;
+};
+
+} // namespace tendora

@@ -1,0 +1,26 @@
+/// Files: whole or not at all, and never a path that an accent or a blank could spoil.
+#pragma once
+
+#include "comun/error.h"
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+namespace tendora {
+
+enum class Access {
+    Everybody,
+    OwnerOnly, ///< for files that hold secrets
+};
+
+Result<std::string> read_file(const std::filesystem::path& path);
+
+/// Written under another name, synced, then moved: whoever reads the file sees the old text or the new one.
+Result<void> write_file(const std::filesystem::path& path, std::string_view content, Access access = Access::Everybody);
+
+Result<void> create_folders(const std::filesystem::path& path);
+Result<void> remove_file(const std::filesystem::path& path); ///< a file that does not exist is no error
+bool is_writable_folder(const std::filesystem::path& path);  ///< finds out by writing
+
+} // namespace tendora

@@ -1,0 +1,69 @@
+#include "comun/error.h"
+
+#include <fmt/format.h>
+#include <sqlite3.h>
+
+#include <system_error>
+
+namespace tendora {
+
+std::unexpected<AppError> invalid(std::string text)
+{
+    return std::unexpected(make_invalid_error(std::move(text)));
+}
+
+std::unexpected<AppError> forbidden(std::string action)
+{
+    return std::unexpected(AppError{AppError::Kind::Forbidden, std::move(action)});
+}
+
+std::unexpected<AppError> not_found(std::string thing)
+{
+    return std::unexpected(AppError{AppError::Kind::NotFound, std::move(thing)});
+}
+
+std::unexpected<AppError> file_error(int system_error)
+{
+    return std::unexpected(AppError{AppError::Kind::File, std::generic_category().message(system_error)});
+}
+
+AppError make_invalid_error(std::string text)
+{
+    return {AppError::Kind::Invalid, std::move(text)};
+}
+
+AppError convert_sql_error(int code, std::string message)
+{
+    constexpr int primary_code_mask = 0xff;
+    if (code >= 0 && (code & primary_code_mask) == SQLITE_READONLY)
+        return make_invalid_error("Desde esta computadora por ahora solo se puede ver. Para cambiar algo, hazlo en la "
+                                  "caja del negocio.");
+    // The triggers that guard a received copy of the till's data abort with this phrase.
+    if (message.contains("solo se manejan en la caja del negocio"))
+        return make_invalid_error("Ventas, cobros, turnos, apartados, monedero, usuarios y papelera solo se manejan en "
+                                  "la caja del negocio. Este cambio no se guardó.");
+    return {AppError::Kind::Sql, std::move(message), code};
+}
+
+std::string display_app_error(const AppError& error)
+{
+    switch (error.kind) {
+    case AppError::Kind::Sql:
+        return fmt::format("No se pudo leer o guardar en la base de datos ({}). Intenta de nuevo; si sigue, haz un "
+                           "respaldo y avisa.",
+                           error.text);
+    case AppError::Kind::Invalid:
+        return error.text;
+    case AppError::Kind::Forbidden:
+        return fmt::format("No tienes permiso para {}. Pide autorización a administración.", error.text);
+    case AppError::Kind::NotFound:
+        return fmt::format("No se encontró {}.", error.text);
+    case AppError::Kind::File:
+        return fmt::format("No se pudo usar el archivo: {}", error.text);
+    case AppError::Kind::Excel:
+        return fmt::format("No se pudo crear el archivo de Excel: {}", error.text);
+    }
+    return error.text;
+}
+
+} // namespace tendora

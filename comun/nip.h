@@ -1,0 +1,26 @@
+/// PINs ("NIP"): their rules, and how they are kept so that nobody can read them. The till and the phones share this.
+#pragma once
+
+#include "comun/error.h"
+
+#include <string>
+#include <string_view>
+
+namespace tendora {
+
+/// Only digits, 4 to 12 of them; an administrator's has at least 6.
+Result<void> check_pin_rules(std::string_view role, std::string_view pin);
+
+/// A new Argon2id hash with its own salt.
+Result<std::string> hash_pin(std::string_view pin);
+
+enum class PinMatch {
+    No,
+    Yes,
+    YesButOld, ///< right, but kept in the old form: hash it anew
+};
+PinMatch match_pin(std::string_view stored_hash, std::string_view pin);
+
+std::string sha256_hex(std::string_view data);
+
+} // namespace tendora

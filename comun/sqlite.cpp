@@ -1,0 +1,341 @@
+#include "comun/sqlite.h"
+
+#include <fmt/format.h>
+#include <sqlite3.h>
+
+#include <cassert>
+#include <chrono>
+#include <cstring>
+#include <random>
+#include <thread>
+
+namespace tendora {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+struct TextHash {
+    using is_transparent = void;
+    std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>{}(text); }
+};
+
+AppError error_of(sqlite3* database)
+{
+    return convert_sql_error(sqlite3_extended_errcode(database), sqlite3_errmsg(database));
+}
+
+std::string type_name(int storage_class)
+{
+    switch (storage_class) {
+    case SQLITE_INTEGER: return "Integer";
+    case SQLITE_FLOAT: return "Real";
+    case SQLITE_TEXT: return "Text";
+    case SQLITE_BLOB: return "Blob";
+    default: return "Null";
+    }
+}
+
+} // namespace
+
+struct Connection::State {
+    sqlite3* database = nullptr;
+    // Statements that are ready to run again; one that is running has been taken out.
+    std::unordered_map<std::string, sqlite3_stmt*, TextHash, std::equal_to<>> ready;
+    std::vector<std::function<void()>> after_commit;
+    std::chrono::milliseconds patience{5000};
+    Clock::time_point waiting_since;
+    std::minstd_rand dice{std::random_device{}()};
+
+    ~State()
+    {
+        for (const auto& [sql, statement] : ready)
+            sqlite3_finalize(statement);
+        sqlite3_close_v2(database);
+    }
+
+    // Random naps below a millisecond: SQLite's own waiting sleeps ever longer, so that under a steady load of short
+    // writes from elsewhere its turn may not come in time.
+    static int nap(void* self, int times_asked)
+    {
+        State& state = *static_cast<State*>(self);
+        const auto now = Clock::now();
+        if (times_asked == 0)
+            state.waiting_since = now;
+        if (now - state.waiting_since >= state.patience)
+            return 0;
+        std::this_thread::sleep_for(std::chrono::microseconds(100 + state.dice() % 800));
+        return 1;
+    }
+};
+
+// ---------------------------------------------------------------------------------------------------------------- Row
+
+void Row::fail(int column) const
+{
+    if (m_error)
+        return;
+    const std::string text = column < column_count()
+                                 ? fmt::format("Invalid column type {} at index: {}, name: {}",
+                                               type_name(storage_class(column)), column, column_name(column))
+                                 : fmt::format("Invalid column index: {}", column);
+    m_error = AppError{AppError::Kind::Sql, text, SQLITE_MISMATCH};
+}
+
+int Row::column_count() const
+{
+    return sqlite3_column_count(m_statement);
+}
+
+std::string Row::column_name(int column) const
+{
+    return sqlite3_column_name(m_statement, column);
+}
+
+int Row::storage_class(int column) const
+{
+    return sqlite3_column_type(m_statement, column);
+}
+
+std::int64_t Row::integer(int column) const
+{
+    if (storage_class(column) == SQLITE_INTEGER)
+        return sqlite3_column_int64(m_statement, column);
+    fail(column);
+    return 0;
+}
+
+double Row::real(int column) const
+{
+    if (storage_class(column) == SQLITE_FLOAT || storage_class(column) == SQLITE_INTEGER)
+        return sqlite3_column_double(m_statement, column);
+    fail(column);
+    return 0;
+}
+
+std::string Row::text(int column) const
+{
+    if (storage_class(column) == SQLITE_TEXT) {
+        const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(m_statement, column));
+        return {bytes, static_cast<std::size_t>(sqlite3_column_bytes(m_statement, column))};
+    }
+    fail(column);
+    return {};
+}
+
+std::optional<std::int64_t> Row::maybe_integer(int column) const
+{
+    if (column < column_count() && storage_class(column) == SQLITE_NULL)
+        return std::nullopt;
+    return integer(column);
+}
+
+std::optional<std::string> Row::maybe_text(int column) const
+{
+    if (column < column_count() && storage_class(column) == SQLITE_NULL)
+        return std::nullopt;
+    return text(column);
+}
+
+SqlValue Row::value(int column) const
+{
+    switch (storage_class(column)) {
+    case SQLITE_INTEGER: return integer(column);
+    case SQLITE_FLOAT: return real(column);
+    case SQLITE_TEXT: return text(column);
+    case SQLITE_BLOB: {
+        const auto* bytes = static_cast<const std::byte*>(sqlite3_column_blob(m_statement, column));
+        return Blob(bytes, bytes + sqlite3_column_bytes(m_statement, column));
+    }
+    default: return {};
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------- Statement
+
+Connection::Statement::~Statement()
+{
+    if (!m_statement)
+        return;
+    sqlite3_reset(m_statement);
+    sqlite3_clear_bindings(m_statement);
+    if (!m_kept || !m_state->ready.emplace(sqlite3_sql(m_statement), m_statement).second)
+        sqlite3_finalize(m_statement);
+}
+
+AppError Connection::Statement::last_error() const
+{
+    return error_of(m_state->database);
+}
+
+Result<void> Connection::Statement::check_parameter_count(std::size_t given) const
+{
+    const int wanted = sqlite3_bind_parameter_count(m_statement);
+    if (static_cast<std::size_t>(wanted) == given)
+        return {};
+    return std::unexpected(
+        AppError{AppError::Kind::Sql,
+                 fmt::format("Invalid parameter count: {} given, {} wanted", given, wanted), SQLITE_MISUSE});
+}
+
+bool Connection::Statement::bind(int position, std::nullptr_t)
+{
+    return sqlite3_bind_null(m_statement, position) == SQLITE_OK;
+}
+
+bool Connection::Statement::bind(int position, std::int64_t value)
+{
+    return sqlite3_bind_int64(m_statement, position, value) == SQLITE_OK;
+}
+
+bool Connection::Statement::bind(int position, double value)
+{
+    return sqlite3_bind_double(m_statement, position, value) == SQLITE_OK;
+}
+
+bool Connection::Statement::bind(int position, std::string_view value)
+{
+    // A null pointer would bind NULL, not the empty text.
+    const char* bytes = value.data() ? value.data() : "";
+    return sqlite3_bind_text64(m_statement, position, bytes, value.size(), SQLITE_TRANSIENT, SQLITE_UTF8) == SQLITE_OK;
+}
+
+bool Connection::Statement::bind(int position, const Blob& value)
+{
+    if (value.empty())
+        return sqlite3_bind_zeroblob(m_statement, position, 0) == SQLITE_OK;
+    return sqlite3_bind_blob64(m_statement, position, value.data(), value.size(), SQLITE_TRANSIENT) == SQLITE_OK;
+}
+
+bool Connection::Statement::bind(int position, const SqlValue& value)
+{
+    return std::visit(
+        [&]<class T>(const T& held) {
+            if constexpr (std::same_as<T, std::monostate>)
+                return bind(position, nullptr);
+            else
+                return bind(position, held);
+        },
+        value);
+}
+
+Result<bool> Connection::Statement::step()
+{
+    switch (sqlite3_step(m_statement)) {
+    case SQLITE_ROW: return true;
+    case SQLITE_DONE: return false;
+    default: return std::unexpected(last_error());
+    }
+}
+
+// --------------------------------------------------------------------------------------------------------- Connection
+
+Connection::Connection(std::unique_ptr<State> state) : m_state(std::move(state)) {}
+Connection::Connection(Connection&&) noexcept = default;
+Connection& Connection::operator=(Connection&&) noexcept = default;
+Connection::~Connection() = default;
+
+Result<Connection> Connection::open(const std::string& path, int flags)
+{
+    auto state = std::make_unique<State>();
+    if (sqlite3_open_v2(path.c_str(), &state->database, flags, nullptr) != SQLITE_OK)
+        return std::unexpected(error_of(state->database));
+    sqlite3_extended_result_codes(state->database, 1);
+    sqlite3_busy_handler(state->database, &State::nap, state.get());
+    return Connection(std::move(state));
+}
+
+Result<void> Connection::run_batch(const std::string& sql)
+{
+    if (sqlite3_exec(handle(), sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
+        return std::unexpected(error_of(handle()));
+    return {};
+}
+
+Result<Connection::Statement> Connection::prepare(std::string_view sql)
+{
+    if (const auto found = m_state->ready.find(sql); found != m_state->ready.end()) {
+        sqlite3_stmt* ready = found->second;
+        m_state->ready.erase(found);
+        return Statement(ready, *m_state, true);
+    }
+    sqlite3_stmt* fresh = nullptr;
+    const char* rest = nullptr;
+    if (sqlite3_prepare_v3(handle(), sql.data(), static_cast<int>(sql.size()), SQLITE_PREPARE_PERSISTENT, &fresh,
+                           &rest) != SQLITE_OK)
+        return std::unexpected(error_of(handle()));
+    if (!fresh)
+        return std::unexpected(AppError{AppError::Kind::Sql, "not a statement", SQLITE_MISUSE});
+    constexpr std::size_t most_kept = 400;
+    return Statement(fresh, *m_state, m_state->ready.size() < most_kept);
+}
+
+std::int64_t Connection::last_insert_id() const
+{
+    return sqlite3_last_insert_rowid(handle());
+}
+
+std::int64_t Connection::changes() const
+{
+    return sqlite3_changes64(handle());
+}
+
+std::int64_t Connection::total_changes() const
+{
+    return sqlite3_total_changes64(handle());
+}
+
+bool Connection::in_transaction() const
+{
+    return sqlite3_get_autocommit(handle()) == 0;
+}
+
+void Connection::wait_when_busy(int milliseconds)
+{
+    m_state->patience = std::chrono::milliseconds(milliseconds);
+}
+
+void Connection::after_commit(std::function<void()> action)
+{
+    if (in_transaction())
+        m_state->after_commit.push_back(std::move(action));
+    else
+        action();
+}
+
+sqlite3* Connection::handle() const
+{
+    return m_state->database;
+}
+
+// -------------------------------------------------------------------------------------------------------- Transaction
+
+Result<Transaction> Transaction::begin(Connection& connection)
+{
+    assert(!connection.in_transaction());
+    connection.m_state->after_commit.clear();
+    TRY(connection.run("BEGIN IMMEDIATE"));
+    return Transaction(connection);
+}
+
+Transaction::~Transaction()
+{
+    if (!m_connection)
+        return;
+    m_connection->m_state->after_commit.clear();
+    // Some failures, a full disk among them, have rolled it back already.
+    if (m_connection->in_transaction())
+        (void)m_connection->run("ROLLBACK");
+}
+
+Result<void> Transaction::commit()
+{
+    TRY(m_connection->run("COMMIT"));
+    const auto actions = std::exchange(m_connection->m_state->after_commit, {});
+    m_connection = nullptr;
+    for (const auto& action : actions)
+        action();
+    return {};
+}
+
+} // namespace tendora

@@ -1,0 +1,267 @@
+/// SQLite with strict reads and transactions that cannot be forgotten. One connection, used by one thread at a time.
+#pragma once
+
+#include "comun/error.h"
+
+#include <concepts>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <variant>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace tendora {
+
+using Blob = std::vector<std::byte>;
+
+/// A value with the storage class it has in the database.
+using SqlValue = std::variant<std::monostate, std::int64_t, double, std::string, Blob>;
+
+/// The current row of a query. A column of another type than the one asked for fails the whole read.
+class Row {
+public:
+    explicit Row(sqlite3_stmt* statement) : m_statement(statement) {}
+
+    std::int64_t integer(int column) const;
+    bool flag(int column) const { return integer(column) != 0; }
+    double real(int column) const;
+    std::string text(int column) const;
+    std::optional<std::int64_t> maybe_integer(int column) const;
+    std::optional<std::string> maybe_text(int column) const;
+    SqlValue value(int column) const;
+    int column_count() const;
+    std::string column_name(int column) const;
+
+    template <class T>
+    T get(int column) const
+    {
+        if constexpr (std::same_as<T, bool>)
+            return flag(column);
+        else if constexpr (std::integral<T>)
+            return static_cast<T>(integer(column));
+        else if constexpr (std::same_as<T, double>)
+            return real(column);
+        else if constexpr (std::same_as<T, std::string>)
+            return text(column);
+        else if constexpr (std::same_as<T, std::optional<std::int64_t>>)
+            return maybe_integer(column);
+        else if constexpr (std::same_as<T, std::optional<std::string>>)
+            return maybe_text(column);
+        else
+            return value(column);
+    }
+
+    /// The first column that did not hold what was asked of it.
+    const std::optional<AppError>& error() const { return m_error; }
+
+private:
+    int storage_class(int column) const;
+    void fail(int column) const;
+
+    sqlite3_stmt* m_statement;
+    mutable std::optional<AppError> m_error;
+};
+
+class Connection {
+public:
+    /// `flags` are SQLite's own. Extended result codes are on; a locked database is waited for, see `wait_when_busy`.
+    static Result<Connection> open(const std::string& path, int flags);
+
+    Connection(Connection&&) noexcept;
+    Connection& operator=(Connection&&) noexcept;
+    ~Connection(); ///< rolls back a transaction left open
+
+    /// Runs one statement to its end. Parameters are bound to ?1, ?2, …; their number must be the statement's.
+    template <class... Args>
+    Result<void> run(std::string_view sql, const Args&... args);
+
+    /// Several statements without parameters.
+    Result<void> run_batch(const std::string& sql);
+
+    /// All rows, each made by `read(const Row&)`. One row that cannot be read fails the whole list.
+    template <class Read, class... Args>
+    auto rows(std::string_view sql, Read&& read, const Args&... args)
+        -> Result<std::vector<std::invoke_result_t<Read, const Row&>>>;
+
+    /// The first row, if there is one.
+    template <class Read, class... Args>
+    auto maybe_row(std::string_view sql, Read&& read, const Args&... args)
+        -> Result<std::optional<std::invoke_result_t<Read, const Row&>>>;
+
+    /// The first row; none is an error (`AppError::no_row`).
+    template <class Read, class... Args>
+    auto row(std::string_view sql, Read&& read, const Args&... args) -> Result<std::invoke_result_t<Read, const Row&>>;
+
+    /// The first column of the first row; no row is an error.
+    template <class T, class... Args>
+    Result<T> value(std::string_view sql, const Args&... args)
+    {
+        return row(sql, [](const Row& row) { return row.get<T>(0); }, args...);
+    }
+
+    template <class T, class... Args>
+    Result<std::optional<T>> maybe_value(std::string_view sql, const Args&... args)
+    {
+        return maybe_row(sql, [](const Row& row) { return row.get<T>(0); }, args...);
+    }
+
+    std::int64_t last_insert_id() const;
+    std::int64_t changes() const;       ///< rows changed by the last statement
+    std::int64_t total_changes() const; ///< rows changed since the connection was opened
+    bool in_transaction() const;
+
+    /// How long a locked database is waited for before the statement fails.
+    void wait_when_busy(int milliseconds);
+
+    /// Runs `action` once the open transaction has been committed for good, never if it is rolled back.
+    /// Without an open transaction it runs at once.
+    void after_commit(std::function<void()> action);
+
+    /// For SQLite's own interfaces (online backup, deserialize).
+    sqlite3* handle() const;
+
+private:
+    friend class Transaction;
+    class Statement;
+    struct State;
+
+    explicit Connection(std::unique_ptr<State> state);
+
+    /// A prepared statement, kept for the next time the same text is run.
+    Result<Statement> prepare(std::string_view sql);
+
+    std::unique_ptr<State> m_state;
+};
+
+/// Locks the database for writing at once and rolls back unless committed. Does not nest: an operation that opens one
+/// must not be called inside another.
+class Transaction {
+public:
+    static Result<Transaction> begin(Connection& connection);
+
+    Transaction(Transaction&& other) noexcept : m_connection(std::exchange(other.m_connection, nullptr)) {}
+    Transaction& operator=(Transaction&&) = delete;
+    ~Transaction();
+
+    /// Afterwards, what `after_commit` was given runs. A commit that fails has changed nothing.
+    Result<void> commit();
+
+private:
+    explicit Transaction(Connection& connection) : m_connection(&connection) {}
+
+    Connection* m_connection;
+};
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+class Connection::Statement {
+public:
+    Statement(sqlite3_stmt* statement, State& state, bool kept) : m_statement(statement), m_state(&state), m_kept(kept)
+    {
+    }
+    Statement(Statement&& other) noexcept
+        : m_statement(std::exchange(other.m_statement, nullptr)), m_state(other.m_state), m_kept(other.m_kept)
+    {
+    }
+    ~Statement(); ///< ready for its next use
+
+    template <class... Args>
+    Result<void> bind_all(const Args&... args)
+    {
+        TRY(check_parameter_count(sizeof...(args)));
+        int position = 0;
+        bool bound = true;
+        ((bound = bound && bind(++position, args)), ...);
+        return bound ? Result<void>{} : std::unexpected(last_error());
+    }
+
+    Result<bool> step(); ///< whether there is a row
+    sqlite3_stmt* get() const { return m_statement; }
+
+private:
+    Result<void> check_parameter_count(std::size_t given) const;
+    AppError last_error() const;
+
+    bool bind(int position, std::nullptr_t);
+    bool bind(int position, std::int64_t value);
+    bool bind(int position, double value);
+    bool bind(int position, std::string_view value);
+    bool bind(int position, const Blob& value);
+    bool bind(int position, const SqlValue& value);
+    bool bind(int position, const char* value) { return bind(position, std::string_view(value)); }
+    bool bind(int position, const std::string& value) { return bind(position, std::string_view(value)); }
+    template <std::integral T>
+    bool bind(int position, T value)
+    {
+        return bind(position, static_cast<std::int64_t>(value));
+    }
+    template <class T>
+    bool bind(int position, const std::optional<T>& value)
+    {
+        return value ? bind(position, *value) : bind(position, nullptr);
+    }
+
+    sqlite3_stmt* m_statement;
+    State* m_state;
+    bool m_kept;
+};
+
+template <class... Args>
+Result<void> Connection::run(std::string_view sql, const Args&... args)
+{
+    Statement statement = TRY(prepare(sql));
+    TRY(statement.bind_all(args...));
+    while (TRY(statement.step())) {
+    }
+    return {};
+}
+
+template <class Read, class... Args>
+auto Connection::rows(std::string_view sql, Read&& read, const Args&... args)
+    -> Result<std::vector<std::invoke_result_t<Read, const Row&>>>
+{
+    Statement statement = TRY(prepare(sql));
+    TRY(statement.bind_all(args...));
+    std::vector<std::invoke_result_t<Read, const Row&>> list;
+    while (TRY(statement.step())) {
+        const Row current(statement.get());
+        list.push_back(read(current));
+        if (current.error())
+            return std::unexpected(*current.error());
+    }
+    return list;
+}
+
+template <class Read, class... Args>
+auto Connection::maybe_row(std::string_view sql, Read&& read, const Args&... args)
+    -> Result<std::optional<std::invoke_result_t<Read, const Row&>>>
+{
+    Statement statement = TRY(prepare(sql));
+    TRY(statement.bind_all(args...));
+    if (!TRY(statement.step()))
+        return std::nullopt;
+    const Row current(statement.get());
+    std::optional<std::invoke_result_t<Read, const Row&>> made(read(current));
+    if (current.error())
+        return std::unexpected(*current.error());
+    return made;
+}
+
+template <class Read, class... Args>
+auto Connection::row(std::string_view sql, Read&& read, const Args&... args)
+    -> Result<std::invoke_result_t<Read, const Row&>>
+{
+    auto found = TRY(maybe_row(sql, std::forward<Read>(read), args...));
+    if (!found)
+        return std::unexpected(AppError{AppError::Kind::Sql, "Query returned no rows", AppError::no_row});
+    return std::move(*found);
+}
+
+} // namespace tendora

@@ -1,0 +1,47 @@
+/// What a cash shift adds up to. The till, its receipts and the phones' pages share these sums.
+#pragma once
+
+#include "comun/dinero.h"
+
+#include <cstdint>
+#include <string_view>
+
+namespace tendora {
+
+struct CashSummary {
+    Cents opening_cash = 0;
+    Cents sales_cash = 0;
+    Cents sales_card = 0;
+    Cents credit_payments_cash = 0;
+    Cents credit_payments_card = 0;
+    Cents layaway_payments_cash = 0;
+    Cents layaway_payments_card = 0;
+    Cents withdrawals = 0;
+    Cents deposits = 0;
+    Cents layaway_refunds = 0;
+    Cents cancellations_cash = 0;
+    Cents cancellations_card = 0;
+    Cents sales_transfer = 0;
+    Cents credit_payments_transfer = 0;
+    Cents layaway_payments_transfer = 0;
+    Cents cancellations_transfer = 0;
+    std::int64_t cancelled_count = 0;
+    Cents discounts = 0;
+    Cents credit_sales_total = 0;
+    std::int64_t cash_sales_count = 0;
+    Cents cash_sales_total = 0;
+
+    bool operator==(const CashSummary&) const = default;
+};
+
+/// Adds the sum of all movements of one kind and payment method where it belongs; an unknown kind belongs nowhere.
+void add_movements(CashSummary& summary, std::string_view kind, std::string_view method, Cents sum);
+
+Cents expected_cash(const CashSummary& summary); ///< what the drawer should hold
+Cents card_total(const CashSummary& summary);
+Cents transfer_total(const CashSummary& summary);
+
+/// A difference of up to $10.00 at the cut counts as exact.
+inline constexpr Cents cut_tolerance = 1000;
+
+} // namespace tendora
