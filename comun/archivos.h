@@ -17,7 +17,8 @@ enum class Access {
 Result<std::string> read_file(const std::filesystem::path& path);
 
 /// Written under another name, synced, then moved: whoever reads the file sees the old text or the new one.
-Result<void> write_file(const std::filesystem::path& path, std::string_view content, Access access = Access::Everybody);
+Result<void> write_file(const std::filesystem::path& path, std::string_view content,
+                        Access access = Access::Everybody);
 
 Result<void> create_folders(const std::filesystem::path& path);
 Result<void> remove_file(const std::filesystem::path& path); ///< a file that does not exist is no error

@@ -10,7 +10,8 @@ namespace tendora {
 
 using Cents = std::int64_t;
 
-/// A typed amount: digits with at most two after the point, "$", "," and blanks ignored, no sign. At most $9,999,999.99.
+/// A typed amount: digits with at most two after the point, "$", "," and blanks ignored, no sign.
+/// At most $9,999,999.99.
 std::optional<Cents> parse_money(std::string_view text);
 
 /// A spreadsheet cell's amount: as typed, or else whatever number its digits and points make.
@@ -19,15 +20,15 @@ std::optional<Cents> parse_sheet_money(std::string_view text);
 /// A whole number with an optional sign.
 std::optional<std::int64_t> parse_signed_int(std::string_view text);
 
-std::string format_money(Cents cents);                ///< $1,234.50, -$0.05
-std::string format_money_short(Cents cents);          ///< without a trailing ".00": $500, $500.50
-std::string format_cents_plain(Cents cents);          ///< as settings keep it: 500, 500.50
-std::string format_points(Cents cents);               ///< wallet points on receipts: "100 puntos"
-std::string format_thousands(std::int64_t number);    ///< 1,234,567
-std::string format_hour_12h(int hour);                ///< "12 am" for 0
-std::string format_hour_range(int hour);              ///< "11 am a 12 pm" for 11
+std::string format_money(Cents cents);             ///< $1,234.50, -$0.05
+std::string format_money_short(Cents cents);       ///< without a trailing ".00": $500, $500.50
+std::string format_cents_plain(Cents cents);       ///< as settings keep it: 500, 500.50
+std::string format_points(Cents cents);            ///< wallet points on receipts: "100 puntos"
+std::string format_thousands(std::int64_t number); ///< 1,234,567
+std::string format_hour_12h(int hour);             ///< "12 am" for 0
+std::string format_hour_range(int hour);           ///< "11 am a 12 pm" for 11
 
-/// price × quantity and amount × percent / 100 without overflow on the way; a result beyond 64 bits stays at the border.
+/// Sums, products and percentages never overflow: a result beyond 64 bits stays at the border.
 Cents multiply_money(Cents amount, std::int64_t times);
 Cents percent_of(Cents amount, std::int64_t percent); ///< truncated toward zero
 Cents add_money(Cents a, Cents b);

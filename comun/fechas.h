@@ -34,20 +34,21 @@ std::string file_timestamp();                ///< "2026-12-26_094100", for the n
 
 std::string to_stored_day(Date date);
 std::string to_stored_timestamp(const DateTime& moment);
-std::optional<Date> parse_stored_day(std::string_view text);            ///< also of a stored timestamp
+std::optional<Date> parse_stored_day(std::string_view text); ///< also of a stored timestamp
 std::optional<DateTime> parse_stored_timestamp(std::string_view text);
 
 std::optional<std::string> parse_display_date(std::string_view text); ///< "5/3/2026" to the stored form
 std::string date_to_display(Date date);                               ///< "26/12/2026"
 std::string day_text_to_display(std::string_view stored);
-std::string timestamp_to_display(std::string_view stored);            ///< "26/12/2026 09:41"
+std::string timestamp_to_display(std::string_view stored); ///< "26/12/2026 09:41"
 
 std::int64_t days_from_epoch(Date date);
 Date date_from_days(std::int64_t days);
 int days_in_month(int year, int month);
 int weekday(Date date); ///< 0 is Monday
 
-/// Replaces the clock until the next call with nothing: for tests and for pictures that must not change by the hour.
+/// Replaces the clock until the next call with nothing: for tests and for pictures that must not change by the
+/// hour.
 void set_clock_for_tests(std::optional<DateTime> moment);
 
 } // namespace tendora

@@ -1,4 +1,5 @@
-/// PINs ("NIP"): their rules, and how they are kept so that nobody can read them. The till and the phones share this.
+/// PINs ("NIP"): their rules, and how they are kept so that nobody can read them. The till and the phones share
+/// this.
 #pragma once
 
 #include "comun/error.h"

@@ -11,14 +11,15 @@
 
 namespace tendora {
 
-/// Holds at most one running piece of work. Dropping the task does not wait for the thread: its result is let go, so
-/// the work must own everything it uses.
+/// Holds at most one running piece of work. Dropping the task does not wait for the thread: its result is let go,
+/// so the work must own everything it uses.
 template <class T>
 class Task {
 public:
     Task() = default;
 
-    /// Starts `work`; `wake` is called from its thread when the result lies ready. False when no thread could be had.
+    /// Starts `work`; `wake` is called from its thread when the result lies ready. False when no thread could be
+    /// had.
     static std::optional<Task> start(std::function<T()> work, std::function<void()> wake = {})
     {
         Task task;

@@ -9,7 +9,7 @@
 
 namespace tendora {
 
-// -- Unicode, over UTF-8. Damaged bytes read as U+FFFD.
+// -- Unicode, over UTF-8. Damaged bytes read as U+FFFD; what returns part of a text leaves them as they are.
 char32_t next_character(std::string_view text, std::size_t& position); ///< moves `position` past the character
 void append_character(std::string& text, char32_t character);
 std::size_t count_characters(std::string_view text);
@@ -30,13 +30,17 @@ std::string keep_digits_max(std::string_view text, std::size_t most);
 std::string keep_name_chars(std::string_view text); ///< letters, numbers and " $*,-."
 
 // -- matching
-char32_t fold_upper_char(char32_t character);  ///< capital without accent; ñ becomes N
-std::string fold_accents(std::string_view text); ///< lower case without accents; ñ becomes n (for imports, not for sorting)
+char32_t fold_upper_char(char32_t character); ///< capital without accent; ñ becomes N
+/// Lower case without accents; ñ becomes n. For imports, not for sorting.
+std::string fold_accents(std::string_view text);
 std::optional<std::size_t> find_column(std::span<const std::string> headers, std::span<const std::string> keywords);
+
 std::string like_pattern(std::string_view text); ///< "contains this", for LIKE … ESCAPE '\'
+
 /// Where a customer's layaways are stored in the shop: "Zona 1 (A-I)", "Zona 2 (J-Q)" or "Zona 3 (R-Z)".
 std::string_view classify_customer_zone(std::string_view name);
 
-std::string proper_case_name(std::string_view name); ///< a capital at the start of every word, single blanks between
+/// A capital at the start of every word, single blanks between.
+std::string proper_case_name(std::string_view name);
 
 } // namespace tendora

@@ -1,4 +1,4 @@
-/// The shop's settings: texts by key. None of the defaults is stored; `Setting` below is the one list of them.
+/// The shop's settings: texts by key. None of the defaults is stored; the one list of them heads ajustes.cpp.
 #pragma once
 
 #include "comun/dinero.h"

@@ -30,7 +30,7 @@ Result<std::vector<AuditRow>> list_audit(Db& db, std::int64_t limit); ///< newes
 
 Result<void> audit_auto_lock(Db& db, const User& user, std::int64_t minutes);
 Result<void> audit_phone_approval(Db& db, const User& user, const User& approver, std::string_view request);
-Result<void> audit_permission_revoked(Db& db, const User& user, std::string_view revoker, std::string_view permission,
-                                      std::string_view granter);
+Result<void> audit_permission_revoked(Db& db, const User& user, std::string_view revoker,
+                                      std::string_view permission, std::string_view granter);
 
 } // namespace tendora

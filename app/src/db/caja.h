@@ -23,7 +23,7 @@ struct Shift {
     std::optional<Cents> counted_cash;
     std::optional<Cents> expected_cash;
     std::string notes;
-    Cents fondo_left = 0; ///< left in the drawer for the next shift
+    Cents fondo_left = 0;        ///< left in the drawer for the next shift
     std::vector<Cents> recounts; ///< earlier counts of the same cut
 
     bool operator==(const Shift&) const = default;
@@ -51,11 +51,13 @@ Result<std::optional<Shift>> get_shift(Db& db, Id id);
 Result<std::vector<Shift>> list_closed_shifts(Db& db, std::int64_t limit); ///< newest first
 Result<std::optional<Cents>> last_fondo(Db& db); ///< what the last cut left in the drawer, if anything
 
-/// Fails with the sentence for the cashier when the shift is closed. Every writer of movements asks in its transaction.
+/// Fails with the sentence for the cashier when the shift is closed. Every writer of movements asks in its
+/// transaction.
 Result<void> check_shift_open(Db& db, Id id);
 
 /// `condition` is a text of the code over movements `m`; newest first, at most 3000.
-Result<std::vector<Movement>> list_movements(Db& db, std::string_view condition, std::span<const SqlValue> parameters);
+Result<std::vector<Movement>> list_movements(Db& db, std::string_view condition,
+                                             std::span<const SqlValue> parameters);
 Result<std::vector<Movement>> list_shift_movements(Db& db, Id shift_id);
 Result<std::vector<Movement>> list_shift_withdrawals(Db& db, Id shift_id);
 Result<std::vector<Movement>> list_movements_between(Db& db, std::string_view first_day, std::string_view last_day);

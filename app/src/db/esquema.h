@@ -7,7 +7,8 @@ namespace tendora {
 
 inline constexpr std::int64_t schema_version = 14;
 
-/// Applies the missing batches, each in its own transaction. A failure leaves the last whole version.
-Result<void> migrate_schema(Db& db);
+/// Applies the missing batches, each in its own transaction. A failure leaves the last whole version; a newer store
+/// stays as it is. Only tests ask for an older `target`.
+Result<void> migrate_schema(Db& db, std::int64_t target = schema_version);
 
 } // namespace tendora

@@ -1,4 +1,5 @@
-/// The catalogue: price categories with their stock, goods received, and the hidden categories of free-price pieces.
+/// The catalogue: price categories with their stock, goods received, and the hidden categories of free-price
+/// pieces.
 #pragma once
 
 #include "db/db.h"
@@ -28,10 +29,13 @@ struct Category {
 
 Result<std::vector<Category>> list_categories(Db& db, bool include_inactive);
 
+/// From the columns id, name, price, stock, min_stock, active, letter, barcode.
+Category read_category(const Row& row);
+
 // Administrators only, each in its own transaction.
 
-/// Creates the category when its id is 0. Returns the id. With `keep_stock`, a stored category's stock stays what it is
-/// now: sales go on while an editor is open.
+/// Creates the category when its id is 0. Returns the id. With `keep_stock`, a stored category's stock stays what
+/// it is now: sales go on while an editor is open.
 Result<Id> save_category(Db& db, const User& user, const Category& category, bool keep_stock = false);
 
 /// True: deleted into the recycle bin; false: something refers to it, so it was only deactivated.

@@ -1,0 +1,42 @@
+/// What the screen "Caja y corte" remembers.
+#pragma once
+
+#include "db/caja.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace tendora {
+
+/// What an administrator may be asked to approve during a cut.
+enum class CashCutAction { None, PrintPartialCut, ViewInformation, Recount };
+
+/// Emptied at logout and after a cut.
+struct CashCutForm {
+    bool started = false;    ///< "Hacer corte" was pressed
+    bool confirming = false; ///< asks for the PIN
+    bool info_visible = false;
+    std::string counted;
+    std::string fondo;
+    std::string notes;
+    std::string pin;
+    std::string error;
+    std::vector<Cents> recounts;
+    std::optional<Cents> mismatch; ///< the count that did not fit
+
+    CashCutAction pending_action = CashCutAction::None;
+    std::optional<Id> chosen_admin;
+    std::string admin_pin;
+
+    std::optional<Id> closed_shift_to_show;
+    std::optional<Id> past_cut_to_show;
+    std::optional<Id> movement_to_delete;
+};
+
+struct CashState {
+    CashCutForm cut;
+    std::optional<double> amounts_visible_until; ///< on the window's clock
+};
+
+} // namespace tendora

@@ -1,0 +1,38 @@
+/// What the inventory screen remembers.
+#pragma once
+
+#include "db/inventario.h"
+#include "widgets/tabla.h"
+
+#include <optional>
+#include <string>
+
+namespace tendora {
+
+struct CategoryForm {
+    Id id = 0; ///< 0: a new category
+    std::string name;
+    std::string price;
+    std::string stock;
+    std::string stock_at_opening; ///< while the text still is this one, saving leaves the stock alone
+    std::string min_stock;
+    std::string barcode;
+    bool active = true;
+    bool confirm_delete = false;
+    std::string error;
+};
+
+struct InventoryState {
+    SortState table_sort;
+    bool show_inactive = false;
+    std::optional<CategoryForm> editor;
+
+    std::optional<Id> entry_category;
+    std::string entry_pieces;
+    std::string entry_cost;
+    std::string entry_lot;
+    std::string entry_note;
+    std::string entry_error;
+};
+
+} // namespace tendora

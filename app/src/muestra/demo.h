@@ -1,0 +1,13 @@
+/// The shop that the program's pictures show.
+#pragma once
+
+#include "db/db.h"
+
+namespace tendora {
+
+/// Into an empty store, through the operations that the till itself uses: staff, clothes with their stock, two
+/// customers, and an open shift with sales, a layaway and a withdrawal. Stops at the first failure; what was
+/// written stays.
+Result<void> seed_demo_data(Db& db);
+
+} // namespace tendora

@@ -1,0 +1,38 @@
+#include "db/abrir.h"
+#include "db/caja.h"
+#include "db/inventario.h"
+#include "muestra/demo.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace tendora {
+namespace {
+
+TEST(DemoData, LeavesAnOpenShiftAndItsStock)
+{
+    auto db = open_memory_database();
+    ASSERT_TRUE(db);
+    const auto seeded = seed_demo_data(*db);
+    ASSERT_TRUE(seeded) << display_app_error(seeded.error());
+
+    const auto shift = get_open_shift(*db);
+    ASSERT_TRUE(shift && *shift);
+    const auto summary = get_shift_summary(*db, (*shift)->id);
+    ASSERT_TRUE(summary);
+    EXPECT_EQ(expected_cash(*summary), 73'000);
+    EXPECT_EQ(card_total(*summary), 20'000);
+    EXPECT_EQ(summary->credit_sales_total, 37'000);
+
+    const auto categories = list_categories(*db, false);
+    ASSERT_TRUE(categories);
+    ASSERT_EQ(categories->size(), 10u);
+    EXPECT_EQ((*categories)[4].name, "Vestido");
+    EXPECT_EQ((*categories)[4].stock, 10);
+    const auto is_low = [](const Category& category) { return category.stock <= category.min_stock; };
+    EXPECT_EQ(std::ranges::count_if(*categories, is_low), 1);
+}
+
+} // namespace
+} // namespace tendora

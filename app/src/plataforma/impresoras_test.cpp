@@ -1,0 +1,17 @@
+#include "plataforma/cups_de_prueba.h"
+#include "plataforma/impresoras.h"
+
+namespace tendora {
+namespace {
+
+TEST(Impresoras, ListsTheQueuesWhileCupsRuns)
+{
+    TestCups cups({{"Tickets", "socket://127.0.0.1:9"}, {"Caja-2", "socket://127.0.0.1:9"}});
+    EXPECT_EQ(list_printers(), (std::vector<std::string>{"Caja-2", "Tickets"}));
+
+    cups.stop();
+    EXPECT_TRUE(list_printers().empty());
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,18 @@
+/// The receipt of a cash cut, of a shift that is still open (a partial cut) as well as of a closed one.
+#pragma once
+
+#include "db/ajustes.h"
+#include "db/caja.h"
+#include "printer/ticket.h"
+
+#include <span>
+#include <string_view>
+
+namespace tendora {
+
+/// `summary` includes the shift's opening cash; `withdrawals` come newest first, as `list_shift_withdrawals` gives
+/// them.
+TicketDoc build_cash_cut_ticket(const GeneralSettings& settings, std::string_view cashier, const Shift& shift,
+                                const CashSummary& summary, std::span<const Movement> withdrawals);
+
+} // namespace tendora

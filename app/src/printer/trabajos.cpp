@@ -1,0 +1,67 @@
+#include "printer/trabajos.h"
+
+#include "comun/texto.h"
+#include "plataforma/impresoras.h"
+
+#include <fmt/format.h>
+
+#include <utility>
+
+namespace tendora {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr std::chrono::seconds longest_job{10};
+
+std::unexpected<AppError> no_answer()
+{
+    return invalid(
+        fmt::format("La impresora no respondió en {} segundos. Revisa que esté encendida, con papel y conectada.",
+                    longest_job.count()));
+}
+
+Result<void> send_raw_to_printer(const std::string& printer, const PrinterBytes& bytes, Clock::time_point deadline)
+{
+    if (trim(printer).empty())
+        return invalid("No hay impresora de tickets elegida (ve a Configuración)");
+    switch (print_raw_document(printer, "Ticket Tendora", bytes, deadline)) {
+    case PrintOutcome::Printed:
+        break;
+    case PrintOutcome::NoPrinter:
+        return invalid(fmt::format("No se pudo abrir la impresora \"{}\"", printer));
+    case PrintOutcome::Refused:
+        return invalid("La impresora no aceptó el documento");
+    case PrintOutcome::Failed:
+        return invalid("No se pudo enviar el ticket a la impresora");
+    case PrintOutcome::TooLate:
+        return no_answer();
+    }
+    return {};
+}
+
+} // namespace
+
+PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::string what, std::function<void()> wake)
+{
+    PrintJob job{.task = {}, .bytes = std::move(bytes), .what = std::move(what), .started = Clock::now()};
+    const auto print = [printer = std::move(printer), bytes = job.bytes, deadline = job.started + longest_job] {
+        return send_raw_to_printer(printer, bytes, deadline);
+    };
+    if (auto task = Task<Result<void>>::start(print, std::move(wake)))
+        job.task = std::move(*task);
+    return job;
+}
+
+std::optional<Result<void>> poll_print_job(PrintJob& job)
+{
+    if (!job.task.running())
+        return invalid("La impresión se interrumpió.");
+    if (auto result = job.task.poll())
+        return result;
+    if (Clock::now() - job.started >= longest_job)
+        return no_answer();
+    return std::nullopt;
+}
+
+} // namespace tendora

@@ -1,0 +1,32 @@
+/// Print jobs: finished bytes on their way to the printer, in a thread of their own.
+#pragma once
+
+#include "comun/error.h"
+#include "comun/tarea.h"
+#include "printer/escpos.h"
+
+#include <chrono>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace tendora {
+
+struct PrintJob {
+    Task<Result<void>> task;
+    PrinterBytes bytes; ///< kept, to be sent again after a failure
+    std::string what;   ///< for the user: "el ticket", "la orden de abrir el cajón"
+    std::chrono::steady_clock::time_point started;
+};
+
+/// Never waits and never fails: whatever goes wrong is the job's result. `wake` is called from the print thread
+/// when that result is there.
+PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::string what,
+                         std::function<void()> wake = {});
+
+/// Nothing while the job is under way, which lasts 10 seconds at most; then its result, and the job can be dropped.
+/// What has not come out of the printer by then is cancelled and will not come out later.
+std::optional<Result<void>> poll_print_job(PrintJob& job);
+
+} // namespace tendora

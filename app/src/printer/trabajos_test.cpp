@@ -1,0 +1,105 @@
+#include "plataforma/cups_de_prueba.h"
+#include "printer/recibos.h"
+#include "printer/trabajos.h"
+
+namespace tendora {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto no_answer =
+    "La impresora no respondió en 10 segundos. Revisa que esté encendida, con papel y conectada.";
+
+/// The text of the job's failure, "" when it was printed.
+std::string wait_for(PrintJob& job)
+{
+    for (;; std::this_thread::sleep_for(10ms))
+        if (const auto result = poll_print_job(job))
+            return *result ? "" : display_app_error(result->error());
+}
+
+std::string print(const std::string& printer, const PrinterBytes& bytes)
+{
+    PrintJob job = start_print_job(printer, bytes, "el ticket");
+    const std::string failure = wait_for(job);
+    EXPECT_EQ(job.bytes, bytes);
+    EXPECT_LT(std::chrono::steady_clock::now() - job.started, 5s);
+    return failure;
+}
+
+PrinterBytes receipt(int width)
+{
+    const GeneralSettings settings{.business_name = "Modas Ñandú", .ticket_footer = "¡Gracias por su compra!"};
+    const std::vector<SaleItem> items{{.description = "Pantalón de niña", .qty = 3, .price = 12000}};
+    TicketDoc doc = new_sale_ticket_doc(settings, "Begoña", "VENTA", 128, items, 0);
+    push_ticket_footer(doc, settings);
+    return render_ticket_escpos(doc, width, true, 5);
+}
+
+TEST(Trabajos, EveryByteReachesThePrinter)
+{
+    TestPrinter printer;
+    printer.turn_on();
+    const TestCups cups({{"Tickets", printer.address()}});
+
+    PrinterBytes sent;
+    for (const PrinterBytes& document : {receipt(32), receipt(48), drawer_pulse_bytes(2)}) {
+        EXPECT_EQ(print("Tickets", document), "");
+        sent.insert(sent.end(), document.begin(), document.end());
+    }
+    EXPECT_EQ(printer.received(sent.size()), sent);
+}
+
+TEST(Trabajos, FailuresThatShowAtOnce)
+{
+    TestPrinter printer;
+    printer.turn_on();
+    TestCups cups(
+        {{"Tickets", printer.address()}, {"Cerrada", printer.address(), false}, {"Rota", "parallel:/dev/null/x"}});
+    const PrinterBytes bytes = receipt(32);
+
+    EXPECT_EQ(print("  ", bytes), "No hay impresora de tickets elegida (ve a Configuración)");
+    EXPECT_EQ(print("Otra", bytes), "No se pudo abrir la impresora \"Otra\"");
+    EXPECT_EQ(print("Tickets; reboot", bytes), "No se pudo abrir la impresora \"Tickets; reboot\"");
+    EXPECT_EQ(print("Cerrada", bytes), "La impresora no aceptó el documento");
+    EXPECT_EQ(print("Rota", bytes), "No se pudo enviar el ticket a la impresora");
+
+    cups.stop();
+    EXPECT_EQ(print("Tickets", bytes), "No se pudo abrir la impresora \"Tickets\"");
+    cups.start();
+    EXPECT_EQ(print("Tickets", bytes), "");
+    EXPECT_EQ(printer.received(bytes.size()), bytes);
+}
+
+TEST(Trabajos, WhatIsLateIsCancelledAndCanBeSentAgain)
+{
+    TestPrinter off;
+    TestPrinter slow(TestPrinter::Closing::Never);
+    slow.turn_on();
+    const TestCups cups({{"Apagada", off.address()},
+                         {"Lenta", slow.address()},
+                         {"Lenta-sin-esperar", slow.address() + "/?waiteof=false"}});
+    const PrinterBytes bytes = receipt(32);
+
+    PrintJob to_off = start_print_job("Apagada", bytes, "el ticket");
+    PrintJob to_slow = start_print_job("Lenta", bytes, "el ticket");
+    EXPECT_EQ(wait_for(to_off), no_answer);
+    EXPECT_EQ(wait_for(to_slow), no_answer);
+    const auto waited = std::chrono::steady_clock::now() - to_off.started;
+    EXPECT_GE(waited, 10s);
+    EXPECT_LT(waited, 11s);
+
+    off.turn_on();
+    EXPECT_EQ(print("Apagada", to_off.bytes), "");
+    EXPECT_EQ(off.received(bytes.size() + 1), bytes) << "the first attempt must not come out as well";
+    EXPECT_EQ(print("Lenta-sin-esperar", to_slow.bytes), "");
+}
+
+TEST(Trabajos, AThreadThatNeverStartedIsAFailedJob)
+{
+    PrintJob job{.bytes = drawer_pulse_bytes(2), .what = "la orden de abrir el cajón"};
+    EXPECT_EQ(wait_for(job), "La impresión se interrumpió.");
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,154 @@
+#include "comun/archivos.h"
+
+#include <fmt/format.h>
+
+#include <atomic>
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <system_error>
+#include <unistd.h>
+#include <utility>
+
+namespace tendora {
+namespace {
+
+class Descriptor {
+public:
+    explicit Descriptor(int number) : m_number(number) {}
+    Descriptor(Descriptor&& other) noexcept : m_number(std::exchange(other.m_number, -1)) {}
+    Descriptor& operator=(Descriptor&&) = delete;
+    ~Descriptor()
+    {
+        if (m_number >= 0)
+            ::close(m_number);
+    }
+
+    int get() const { return m_number; }
+    bool is_open() const { return m_number >= 0; }
+
+private:
+    int m_number;
+};
+
+/// A new file that vanishes unless it is moved to its place.
+class Draft {
+public:
+    static Result<Draft> create(const std::filesystem::path& folder, Access access)
+    {
+        static std::atomic<unsigned> count = 0;
+        const mode_t mode = access == Access::OwnerOnly ? 0600 : 0666;
+        for (;;) {
+            auto path = folder / fmt::format(".tendora-{}-{}.tmp", ::getpid(), ++count);
+            Descriptor file(::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
+            if (file.is_open())
+                return Draft(std::move(path), std::move(file));
+            if (errno != EEXIST)
+                return file_error(errno);
+        }
+    }
+
+    Draft(Draft&& other) noexcept : m_path(std::exchange(other.m_path, {})), m_file(std::move(other.m_file)) {}
+    Draft& operator=(Draft&&) = delete;
+    ~Draft()
+    {
+        if (!m_path.empty())
+            ::unlink(m_path.c_str());
+    }
+
+    Result<void> write(std::string_view content)
+    {
+        while (!content.empty()) {
+            const ssize_t written = ::write(m_file.get(), content.data(), content.size());
+            if (written >= 0)
+                content.remove_prefix(static_cast<std::size_t>(written));
+            else if (errno != EINTR)
+                return file_error(errno);
+        }
+        return {};
+    }
+
+    /// Once its content lies safely on the disk.
+    Result<void> move_to(const std::filesystem::path& path)
+    {
+        if (::fsync(m_file.get()) != 0 || ::rename(m_path.c_str(), path.c_str()) != 0)
+            return file_error(errno);
+        m_path.clear();
+        return {};
+    }
+
+private:
+    Draft(std::filesystem::path path, Descriptor file) : m_path(std::move(path)), m_file(std::move(file)) {}
+
+    std::filesystem::path m_path;
+    Descriptor m_file;
+};
+
+/// Makes a file's new name last. Some folders, on network drives for one, cannot be synced; that is no error.
+Result<void> sync_folder(const std::filesystem::path& folder)
+{
+    const Descriptor opened(::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (opened.is_open() && ::fsync(opened.get()) != 0 && errno != EINVAL && errno != ENOTSUP)
+        return file_error(errno);
+    return {};
+}
+
+} // namespace
+
+Result<std::string> read_file(const std::filesystem::path& path)
+{
+    const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat about = {};
+    if (!file.is_open() || ::fstat(file.get(), &about) != 0)
+        return file_error(errno);
+
+    constexpr std::size_t spare_room = 4096; // some files, in /proc for one, do not tell their size
+    std::string content(static_cast<std::size_t>(about.st_size) + spare_room, '\0');
+    std::size_t length = 0;
+    for (;;) {
+        const ssize_t count = ::read(file.get(), content.data() + length, content.size() - length);
+        if (count == 0)
+            break;
+        if (count > 0)
+            length += static_cast<std::size_t>(count);
+        else if (errno != EINTR)
+            return file_error(errno);
+        if (length == content.size())
+            content.resize(length * 2);
+    }
+    content.resize(length);
+    return content;
+}
+
+Result<void> write_file(const std::filesystem::path& path, std::string_view content, Access access)
+{
+    const std::filesystem::path folder = path.has_parent_path() ? path.parent_path() : ".";
+    auto draft = TRY(Draft::create(folder, access));
+    TRY(draft.write(content));
+    TRY(draft.move_to(path));
+    return sync_folder(folder);
+}
+
+Result<void> create_folders(const std::filesystem::path& path)
+{
+    std::error_code error;
+    std::filesystem::create_directories(path, error);
+    if (error)
+        return file_error(error.value());
+    return {};
+}
+
+Result<void> remove_file(const std::filesystem::path& path)
+{
+    if (::unlink(path.c_str()) != 0 && errno != ENOENT)
+        return file_error(errno);
+    return {};
+}
+
+bool is_writable_folder(const std::filesystem::path& path)
+{
+    auto draft = Draft::create(path, Access::OwnerOnly);
+    return draft && draft->write("x");
+}
+
+} // namespace tendora

@@ -1,0 +1,64 @@
+#include "comun/error.h"
+
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+
+namespace tendora {
+namespace {
+
+TEST(Errors, AreSentencesForTheCashier)
+{
+    const std::string read_only =
+        "Desde esta computadora por ahora solo se puede ver. Para cambiar algo, hazlo en la "
+        "caja del negocio.";
+    const std::string guarded =
+        "Ventas, cobros, turnos, apartados, monedero, usuarios y papelera solo se manejan en la "
+        "caja del negocio. Este cambio no se guardó.";
+    const std::string phrase = "solo se manejan en la caja del negocio";
+    const std::pair<AppError, std::string> cases[] = {
+        {convert_sql_error(SQLITE_READONLY, "attempt to write"), read_only},
+        {convert_sql_error(SQLITE_READONLY_DBMOVED, phrase), read_only},
+        {convert_sql_error(SQLITE_CONSTRAINT_TRIGGER, phrase), guarded},
+        {convert_sql_error(SQLITE_CONSTRAINT_TRIGGER, "Las ventas " + phrase + "."), guarded},
+        {convert_sql_error(SQLITE_ERROR, "Solo se manejan en la caja del negocio"),
+         "No se pudo leer o guardar en la base de datos (Solo se manejan en la caja del negocio). Intenta de "
+         "nuevo; si "
+         "sigue, haz un respaldo y avisa."},
+        {convert_sql_error(SQLITE_BUSY, "database is locked"),
+         "No se pudo leer o guardar en la base de datos (database is locked). Intenta de nuevo; si sigue, haz un "
+         "respaldo y avisa."},
+        {convert_sql_error(AppError::no_row, "no row"), "No se pudo leer o guardar en la base de datos (no row). "
+                                                        "Intenta de nuevo; si sigue, haz un respaldo y avisa."},
+        {invalid("").error(), ""},
+        {forbidden("dar descuentos").error(),
+         "No tienes permiso para dar descuentos. Pide autorización a administración."},
+        {not_found("el usuario").error(), "No se encontró el usuario."},
+        {file_error(ENOSPC).error(), "No se pudo usar el archivo: No space left on device"},
+        {{AppError::Kind::Excel, "x"}, "No se pudo crear el archivo de Excel: x"},
+    };
+    for (const auto& [error, sentence] : cases)
+        EXPECT_EQ(display_app_error(error), sentence);
+}
+
+Result<int> half_of(int number)
+{
+    if (number % 2 != 0)
+        return invalid("odd");
+    return number / 2;
+}
+
+Result<int> quarter_of(int number)
+{
+    const int half = TRY(half_of(number));
+    return half_of(half);
+}
+
+TEST(Errors, AreHandedOn)
+{
+    EXPECT_EQ(quarter_of(8), 2);
+    EXPECT_EQ(quarter_of(3).error().text, "odd");
+    EXPECT_EQ(quarter_of(6).error().text, "odd");
+}
+
+} // namespace
+} // namespace tendora

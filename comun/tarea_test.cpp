@@ -1,0 +1,32 @@
+#include "comun/tarea.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+#include <string>
+
+namespace tendora {
+namespace {
+
+TEST(Task, GivesItsResultOnce)
+{
+    std::promise<void> go;
+    const auto woken = std::make_shared<std::promise<void>>();
+    auto task = Task<std::string>::start(
+        [go = go.get_future().share()] {
+            go.wait();
+            return std::string("listo");
+        },
+        [woken] { woken->set_value(); });
+    ASSERT_TRUE(task);
+    EXPECT_EQ(task->poll(), std::nullopt);
+    EXPECT_TRUE(task->running());
+    go.set_value();
+    woken->get_future().wait();
+    EXPECT_EQ(task->poll(), "listo");
+    EXPECT_FALSE(task->running());
+    EXPECT_EQ(task->poll(), std::nullopt);
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,70 @@
+#include "comun/totales.h"
+
+namespace tendora {
+namespace {
+
+Cents subtract_money(Cents amount, Cents less)
+{
+    return add_money(amount, multiply_money(less, -1));
+}
+
+Cents* find_total(CashSummary& summary, std::string_view kind, std::string_view method)
+{
+    const auto by_method = [&](Cents& cash, Cents& card, Cents& transfer) {
+        if (method == "efectivo")
+            return &cash;
+        return method == "transferencia" ? &transfer : &card;
+    };
+    if (kind == "venta")
+        return by_method(summary.sales_cash, summary.sales_card, summary.sales_transfer);
+    if (kind == "abono_credito")
+        return by_method(summary.credit_payments_cash, summary.credit_payments_card,
+                         summary.credit_payments_transfer);
+    if (kind == "apartado")
+        return by_method(summary.layaway_payments_cash, summary.layaway_payments_card,
+                         summary.layaway_payments_transfer);
+    if (kind == "cancelacion")
+        return by_method(summary.cancellations_cash, summary.cancellations_card, summary.cancellations_transfer);
+    if (kind == "retiro")
+        return &summary.withdrawals;
+    if (kind == "ingreso")
+        return &summary.deposits;
+    if (kind == "devolucion_apartado")
+        return &summary.layaway_refunds;
+    return nullptr;
+}
+
+} // namespace
+
+void add_movements(CashSummary& summary, std::string_view kind, std::string_view method, Cents sum)
+{
+    if (Cents* total = find_total(summary, kind, method))
+        *total = add_money(*total, sum);
+}
+
+Cents expected_cash(const CashSummary& summary)
+{
+    Cents cash = summary.opening_cash;
+    for (const Cents came_in :
+         {summary.sales_cash, summary.credit_payments_cash, summary.layaway_payments_cash, summary.deposits})
+        cash = add_money(cash, came_in);
+    for (const Cents went_out : {summary.withdrawals, summary.layaway_refunds, summary.cancellations_cash})
+        cash = subtract_money(cash, went_out);
+    return cash;
+}
+
+Cents card_total(const CashSummary& summary)
+{
+    const Cents paid =
+        add_money(add_money(summary.sales_card, summary.credit_payments_card), summary.layaway_payments_card);
+    return subtract_money(paid, summary.cancellations_card);
+}
+
+Cents transfer_total(const CashSummary& summary)
+{
+    const Cents paid = add_money(add_money(summary.sales_transfer, summary.credit_payments_transfer),
+                                 summary.layaway_payments_transfer);
+    return subtract_money(paid, summary.cancellations_transfer);
+}
+
+} // namespace tendora
