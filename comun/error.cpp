@@ -3,9 +3,35 @@
 #include <fmt/format.h>
 #include <sqlite3.h>
 
+#include <cerrno>
 #include <system_error>
 
 namespace tendora {
+
+namespace {
+
+/// The system words its errors in the language it was installed in, which may not be the shop's.
+std::string describe_system_error(int code)
+{
+    switch (code) {
+    case ENOSPC:
+    case EDQUOT:
+        return "ya no hay espacio en el disco.";
+    case EACCES:
+    case EPERM:
+        return "no hay permiso para usarlo.";
+    case EROFS:
+        return "el disco no se puede escribir.";
+    case ENOENT:
+        return "no existe.";
+    case EIO:
+        return "el disco está fallando.";
+    default:
+        return std::generic_category().message(code);
+    }
+}
+
+} // namespace
 
 std::unexpected<AppError> invalid(std::string text)
 {
@@ -24,7 +50,7 @@ std::unexpected<AppError> not_found(std::string thing)
 
 std::unexpected<AppError> file_error(int system_error)
 {
-    return std::unexpected(AppError{AppError::Kind::File, std::generic_category().message(system_error)});
+    return std::unexpected(AppError{AppError::Kind::File, describe_system_error(system_error)});
 }
 
 AppError make_invalid_error(std::string text)

@@ -33,7 +33,7 @@ TEST(Errors, AreSentencesForTheCashier)
         {forbidden("dar descuentos").error(),
          "No tienes permiso para dar descuentos. Pide autorización a administración."},
         {not_found("el usuario").error(), "No se encontró el usuario."},
-        {file_error(ENOSPC).error(), "No se pudo usar el archivo: No space left on device"},
+        {file_error(ENOSPC).error(), "No se pudo usar el archivo: ya no hay espacio en el disco."},
         {{AppError::Kind::Excel, "x"}, "No se pudo crear el archivo de Excel: x"},
     };
     for (const auto& [error, sentence] : cases)

@@ -113,6 +113,7 @@ Result<Db> open_database(const std::filesystem::path& path)
     db.wait_when_busy(3000);
     TRY(use_write_ahead_log(db));
     TRY(db.run("PRAGMA synchronous=FULL"));
+    TRY(db.run("PRAGMA cache_size=-65536")); // KiB: reports read most of the store, the default holds a fiftieth of it
     TRY(copy_older_store_aside(db, path));
     TRY(migrate_schema(db));
     TRY(fix_name_case_once(db, path));

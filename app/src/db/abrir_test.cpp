@@ -7,6 +7,8 @@
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 
+#include <algorithm>
+
 namespace tendora {
 namespace {
 
@@ -26,7 +28,7 @@ std::string failure(const Result<Db>& opened)
     return opened ? "" : display_app_error(opened.error());
 }
 
-TEST(Abrir, BringsEveryOlderStoreUpToDateWithACopyAside)
+TEST(Opening, BringsEveryOlderStoreUpToDateWithACopyAside)
 {
     for (std::int64_t version = 0; version <= schema_version + 1; ++version) {
         const TestFolder folder;
@@ -49,7 +51,7 @@ TEST(Abrir, BringsEveryOlderStoreUpToDateWithACopyAside)
     }
 }
 
-TEST(Abrir, ChangesNothingWhenTheCopyCannotBeWritten)
+TEST(Opening, ChangesNothingWhenTheCopyCannotBeWritten)
 {
     const TestFolder folder;
     make_old_store(folder / "tienda.db", 9);
@@ -63,7 +65,7 @@ TEST(Abrir, ChangesNothingWhenTheCopyCannotBeWritten)
     EXPECT_EQ(folder.count("antes_de"), 1) << "half a copy was left behind";
 }
 
-TEST(Abrir, TellsOfADamagedFileAndLeavesItAlone)
+TEST(Opening, TellsOfADamagedFileAndLeavesItAlone)
 {
     const TestFolder folder;
     const std::string text = "Esto es la lista de precios de la tienda, no una base de datos.\n";
@@ -74,7 +76,7 @@ TEST(Abrir, TellsOfADamagedFileAndLeavesItAlone)
     EXPECT_EQ(read_file(folder / "tienda.db"), text);
 }
 
-TEST(Abrir, AFullDiskRefusesTheWriteAndKeepsTheRest)
+TEST(Opening, AFullDiskRefusesTheWriteAndKeepsTheRest)
 {
     const TestFolder folder;
     Db db = *open_database(folder / "tienda.db");
@@ -98,7 +100,7 @@ TEST(Abrir, AFullDiskRefusesTheWriteAndKeepsTheRest)
     EXPECT_TRUE(db.run("UPDATE settings SET value='Eva' WHERE key='business_name'"));
 }
 
-TEST(Abrir, CorrectsOldNamesOnce)
+TEST(Opening, CorrectsOldNamesOnce)
 {
     const TestFolder folder;
     make_old_store(folder / "tienda.db", schema_version);
@@ -117,7 +119,7 @@ TEST(Abrir, CorrectsOldNamesOnce)
     }
 }
 
-TEST(Abrir, ReadsTheSavedDraft)
+TEST(Opening, ReadsTheSavedDraft)
 {
     Db db = *open_memory_database();
     EXPECT_EQ(load_draft(db), "");
@@ -137,7 +139,7 @@ std::string make_image(std::int64_t version)
     return *read_file(folder / "tienda.db");
 }
 
-TEST(Abrir, UsesAReceivedCopy)
+TEST(Opening, UsesAReceivedCopy)
 {
     const auto install = [](Db& db) { return db.run("CREATE TEMP TABLE cx_log(n)"); };
     auto db = open_received_copy(make_image(schema_version), install);

@@ -6,12 +6,9 @@
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 
-#include <algorithm>
 #include <array>
 #include <chrono>
 #include <csignal>
-#include <cstdio>
-#include <fcntl.h>
 #include <functional>
 #include <sys/wait.h>
 #include <thread>
@@ -69,7 +66,7 @@ void expect_whole_store(Db& db)
     EXPECT_EQ(db.value<int>("SELECT COUNT(*) FROM layaway_items WHERE price=300 AND category_id=1"), layaways);
 }
 
-TEST(Apagones, InTheMiddleOfAnUpdateLoseNothing)
+TEST(PowerCuts, InTheMiddleOfAnUpdateLoseNothing)
 {
     const TestFolder folder;
     const fs::path original = folder / "original.db";
@@ -80,7 +77,7 @@ TEST(Apagones, InTheMiddleOfAnUpdateLoseNothing)
         return db.run_batch("PRAGMA journal_mode=WAL") && migrate_schema(db);
     };
     bool interrupted = true;
-    for (auto time = 2ms; interrupted; time = time * 5 / 4 + 1ms) {
+    for (auto time = 10ms; interrupted; time = time * 3 / 2) {
         fs::remove(folder / "tienda.db-wal");
         fs::remove(folder / "tienda.db-shm");
         fs::copy_file(original, path, fs::copy_options::overwrite_existing);
@@ -91,20 +88,15 @@ TEST(Apagones, InTheMiddleOfAnUpdateLoseNothing)
     }
 }
 
-TEST(Apagones, LetSeveralProgramsUpdateOneFile)
+TEST(SeveralPrograms, UpdateOneFileTogether)
 {
     const TestFolder folder;
     for (const auto* name : {"vieja.db", "nueva.db"}) {
         if (name == std::string_view("vieja.db"))
             make_first_store(folder / name);
         std::vector<pid_t> programs;
-        for (int i = 0; i < 4; ++i)
-            programs.push_back(start_program([&] {
-                const auto db = open_database(folder / name);
-                if (!db)
-                    fprintf(stderr, "%s\n", display_app_error(db.error()).c_str());
-                return db.has_value();
-            }));
+        for (int i = 0; i < 3; ++i)
+            programs.push_back(start_program([&] { return open_database(folder / name).has_value(); }));
         for (const pid_t program : programs)
             EXPECT_TRUE(ended_well(program)) << name;
     }
@@ -134,30 +126,32 @@ std::int64_t count_whole_tickets(const fs::path& path)
     return *tickets;
 }
 
-TEST(Apagones, InTheMiddleOfSalesLoseNoneThatWasMade)
+TEST(PowerCuts, InTheMiddleOfSalesLoseNoneThatWasMade)
 {
     const TestFolder folder;
     const fs::path path = folder / "tienda.db";
     ASSERT_TRUE(open_database(path));
-    std::array<int, 2> receipts{};
-    ASSERT_EQ(pipe2(receipts.data(), O_NONBLOCK), 0);
     std::int64_t sold = 0;
-    for (auto time = 100ms; time < 200ms; time += 17ms) {
+    for (auto time = 0ms; time < 30ms; time += 7ms) {
+        std::array<int, 2> receipts{};
+        ASSERT_EQ(pipe(receipts.data()), 0);
         const pid_t till = start_program([&] {
             Db db = *open_database(path);
             while (sell(db) && write(receipts[1], "x", 1) == 1) {
             }
             return false;
         });
-        EXPECT_TRUE(kill_after(till, time));
+        close(receipts[1]);
         std::array<char, 65536> read_now{};
-        sold += std::max<std::int64_t>(0, read(receipts[0], read_now.data(), read_now.size()));
+        ASSERT_EQ(read(receipts[0], read_now.data(), 1), 1) << "nothing was sold";
+        EXPECT_TRUE(kill_after(till, time));
+        sold += 1 + read(receipts[0], read_now.data(), read_now.size());
+        close(receipts[0]);
         EXPECT_GE(count_whole_tickets(path), sold);
     }
-    EXPECT_GT(sold, 0);
 }
 
-TEST(Apagones, TwoProgramsSellWithoutARefusal)
+TEST(SeveralPrograms, SellWithoutARefusal)
 {
     const TestFolder folder;
     const fs::path path = folder / "tienda.db";

@@ -62,8 +62,10 @@ Result<void> vacuum_into(Db& db, const std::string& path)
     Result<void> written = db.run("VACUUM INTO ?1", draft);
     if (written && ::rename(draft.c_str(), path.c_str()) != 0)
         written = file_error(errno);
-    if (!written)
+    if (!written) {
         ::unlink(draft.c_str());
+        ::unlink((draft + "-journal").c_str());
+    }
     return written;
 }
 

@@ -35,7 +35,8 @@ void attach_alert_sink(Db& db, std::function<void(const std::string& text)> sink
 
 Result<std::int64_t> read_user_version(Db& db);
 
-/// A consistent copy of the whole store; a file of that name is replaced.
+/// A consistent copy of the whole store, for its owner's eyes only. A file of that name is replaced once the copy
+/// is complete. Not inside a transaction.
 Result<void> vacuum_into(Db& db, const std::string& path);
 
 } // namespace tendora

@@ -13,7 +13,7 @@ Db open_at_version(std::int64_t version)
     return db;
 }
 
-TEST(Esquema, TurnsArticlesIntoCategories)
+TEST(Schema, TurnsArticlesIntoCategories)
 {
     Db db = open_at_version(1);
     ASSERT_TRUE(db.run_batch(R"(
@@ -34,7 +34,7 @@ TEST(Esquema, TurnsArticlesIntoCategories)
     EXPECT_EQ(lines("SELECT category_id||':'||price FROM layaway_items"), "3:45000");
 }
 
-TEST(Esquema, RaisesOnlyTheFormerDefaultLockTime)
+TEST(Schema, RaisesOnlyTheFormerDefaultLockTime)
 {
     for (const auto& [before, after] : {std::pair("5", "45"), std::pair("15", "15")}) {
         Db db = open_at_version(8);
@@ -44,7 +44,7 @@ TEST(Esquema, RaisesOnlyTheFormerDefaultLockTime)
     }
 }
 
-TEST(Esquema, ContinuesAfterAFailureWhereItStopped)
+TEST(Schema, ContinuesAfterAFailureWhereItStopped)
 {
     Db db = open_at_version(3);
     ASSERT_TRUE(db.run("ALTER TABLE customers ADD COLUMN imported_since TEXT")); // the last column of batch 5
@@ -57,7 +57,7 @@ TEST(Esquema, ContinuesAfterAFailureWhereItStopped)
     EXPECT_EQ(read_user_version(db), schema_version);
 }
 
-TEST(Esquema, LeavesANewerStoreAlone)
+TEST(Schema, LeavesANewerStoreAlone)
 {
     Db db(*Connection::open(":memory:", SQLITE_OPEN_READWRITE));
     ASSERT_TRUE(db.run("PRAGMA user_version=15"));

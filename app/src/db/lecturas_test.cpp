@@ -21,7 +21,7 @@ void write_note(Db& db, std::string_view key, std::string_view value)
     ASSERT_TRUE(db.run("INSERT OR REPLACE INTO settings(key,value) VALUES(?1,?2)", key, value));
 }
 
-class Lecturas : public testing::Test {
+class RememberedReads : public testing::Test {
 protected:
     void SetUp() override
     {
@@ -38,7 +38,7 @@ protected:
     Db db = *open_database(folder / "tienda.db");
 };
 
-TEST_F(Lecturas, AskTheStoreOnlyForWhatIsNotKnown)
+TEST_F(RememberedReads, AskTheStoreOnlyForWhatIsNotKnown)
 {
     write_note(db, "b", "dos");
     for (int picture = 0; picture < 3; ++picture) {
@@ -48,7 +48,7 @@ TEST_F(Lecturas, AskTheStoreOnlyForWhatIsNotKnown)
     EXPECT_EQ(reads, 2);
 }
 
-TEST_F(Lecturas, SeeEveryChangeWhoeverMadeIt)
+TEST_F(RememberedReads, SeeEveryChangeWhoeverMadeIt)
 {
     write_note(db, "a", "propia");
     EXPECT_EQ(note("a"), "propia");
@@ -68,7 +68,7 @@ TEST_F(Lecturas, SeeEveryChangeWhoeverMadeIt)
     EXPECT_EQ(note("a"), "-");
 }
 
-TEST_F(Lecturas, RememberNothingOfATransaction)
+TEST_F(RememberedReads, RememberNothingOfATransaction)
 {
     {
         const auto transaction = Transaction::begin(db);
@@ -78,7 +78,7 @@ TEST_F(Lecturas, RememberNothingOfATransaction)
     EXPECT_EQ(note("a"), "uno");
 }
 
-TEST_F(Lecturas, SurviveTheSavedDraft)
+TEST_F(RememberedReads, SurviveTheSavedDraft)
 {
     ASSERT_TRUE(db.run("INSERT INTO draft(id,data) VALUES(1,'x')"));
     db.memory().ignore_changes(db.changes());
@@ -88,7 +88,7 @@ TEST_F(Lecturas, SurviveTheSavedDraft)
     EXPECT_EQ(note("a"), "otra");
 }
 
-TEST_F(Lecturas, StayValidWhileThePictureIsDrawn)
+TEST_F(RememberedReads, StayValidWhileThePictureIsDrawn)
 {
     const Result<std::string>& before = remembered(db, read_note, "a");
     write_note(db, "a", "cambiada por un clic");
@@ -98,7 +98,7 @@ TEST_F(Lecturas, StayValidWhileThePictureIsDrawn)
     EXPECT_EQ(*before, "uno");
 }
 
-TEST_F(Lecturas, AskAgainWhatFailedInTheNextPicture)
+TEST_F(RememberedReads, AskAgainWhatFailedInTheNextPicture)
 {
     note("falta");
     note("falta");

@@ -18,7 +18,7 @@ Result<std::string> read_shop_name(Db& db)
     return db.value<std::string>("SELECT value FROM settings WHERE key='business_name'");
 }
 
-class Respaldos : public testing::Test {
+class Backups : public testing::Test {
 protected:
     void SetUp() override { set_shop(live, "La de hoy"); }
 
@@ -52,7 +52,7 @@ protected:
     const User admin{.id = 1, .name = "Ana", .role = "admin"};
 };
 
-TEST_F(Respaldos, ReplaceTheWholeStore)
+TEST_F(Backups, ReplaceTheWholeStore)
 {
     const fs::path backup = make_backup(10);
     EXPECT_EQ(check_backup_file(backup), "1 ventas; última venta: 26/12/2026 19:04");
@@ -77,7 +77,7 @@ TEST_F(Respaldos, ReplaceTheWholeStore)
     EXPECT_EQ(read_shop_name(former), "La de hoy");
 }
 
-TEST_F(Respaldos, ThatCannotBeRestoredChangeNothing)
+TEST_F(Backups, ThatCannotBeRestoredChangeNothing)
 {
     const auto file = [&](std::string_view content) {
         const fs::path path = folder / "otro.db";

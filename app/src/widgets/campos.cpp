@@ -1,0 +1,132 @@
+#include "widgets/campos.h"
+
+#include "comun/texto.h"
+#include "widgets/calendario.h"
+#include "widgets/kit.h"
+
+#include <cstdlib>
+
+namespace tendora {
+
+namespace {
+
+constexpr std::size_t most_pin_digits = 12;
+constexpr std::size_t most_phone_digits = 15;
+
+FieldOptions field_options(const FieldLook& look, std::string_view warning, FieldFilter filter)
+{
+    return {.width = look.width,
+            .pt = 20,
+            .focus = look.focus,
+            .submits = look.submits,
+            .hint = look.hint,
+            .warning = warning,
+            .filter = std::move(filter),
+            .name = look.name};
+}
+
+FieldFilter digits_only(std::size_t most)
+{
+    return [most](std::string_view typed) -> std::optional<std::string> {
+        std::string kept = keep_digits_max(typed, most);
+        if (kept.size() == typed.size())
+            return std::nullopt;
+        return kept;
+    };
+}
+
+std::optional<std::string> money_only(std::string_view typed)
+{
+    constexpr std::size_t most_digits = 7;
+    constexpr std::size_t most_decimals = 2;
+    std::string kept;
+    std::optional<std::size_t> point;
+    bool refused = false;
+    for (const char character : typed) {
+        if (character == ' ' || character == '$' || character == ',')
+            continue;
+        const bool is_digit = character >= '0' && character <= '9';
+        const bool has_room = point ? kept.size() - *point <= most_decimals : kept.size() < most_digits;
+        if (character == '.' && !point)
+            point = kept.size();
+        else if (!is_digit || !has_room) {
+            refused = true;
+            continue;
+        }
+        kept += character;
+    }
+    if (refused)
+        return kept;
+    return std::nullopt;
+}
+
+/// For pictures: with this variable set, every calendar opens by itself once.
+bool opens_by_itself(Context& context, WidgetId picker)
+{
+    static const bool wanted = std::getenv("TENDORA_CALENDARIO") != nullptr;
+    struct Opened {
+        bool once = false;
+    };
+    return wanted && !std::exchange(context.mem<Opened>(picker).once, true);
+}
+
+} // namespace
+
+Response money_field(Ui& ui, std::string& text, const FieldLook& look, std::source_location at)
+{
+    const std::string_view warning = "Solo números y punto decimal (máx. 2 decimales).";
+    return text_field(ui, text, field_options(look, warning, money_only), at);
+}
+
+Response integer_field(Ui& ui, std::string& text, std::size_t max_digits, const FieldLook& look,
+                       std::source_location at)
+{
+    return text_field(ui, text, field_options(look, "Solo números enteros.", digits_only(max_digits)), at);
+}
+
+Response pin_field(Ui& ui, std::string& text, const FieldLook& look, std::source_location at)
+{
+    FieldOptions options = field_options(look, "El NIP solo lleva números.", digits_only(most_pin_digits));
+    options.password = true;
+    return text_field(ui, text, options, at);
+}
+
+Response phone_field(Ui& ui, std::string& text, const FieldLook& look, std::source_location at)
+{
+    const std::string_view warning = "El teléfono solo lleva números.";
+    return text_field(ui, text, field_options(look, warning, digits_only(most_phone_digits)), at);
+}
+
+bool date_picker_button(Ui& ui, std::string_view name, std::optional<Date>& date, float width, bool allow_clear)
+{
+    const std::string text = icon_text(ui, icon::calendar, date ? date_to_display(*date) : "Elegir fecha");
+    const ButtonLook look{color::light, date ? color::dark : color::muted};
+    Response button = action_button(ui, text, look, width);
+    button.id = ui.child(name); // the calendar belongs to the name, wherever the button moves
+
+    Date& month = ui.context.mem<Date>(button.id);
+    if (button.clicked || opens_by_itself(ui.context, button.id)) {
+        month = date.value_or(local_today());
+        month.day = 1;
+        ui.context.toggle_popup(button.id);
+    }
+    bool changed = false;
+    drop_down(ui, button, std::max(width, calendar_width + 16),
+              [&](Ui& popup) { changed = calendar_popup(popup, month, date, allow_clear); });
+    if (changed)
+        ui.context.close_popup();
+    return changed;
+}
+
+bool date_field(Ui& ui, std::string_view name, std::string& text, float width)
+{
+    std::optional<Date> date;
+    if (const std::optional<std::string> stored = parse_display_date(trim(text)))
+        date = parse_stored_day(*stored);
+    if (!date_picker_button(ui, name, date, width))
+        return false;
+    text = date ? date_to_display(*date) : "";
+    return true;
+}
+
+} // namespace tendora

@@ -1,0 +1,41 @@
+/// Fields that accept only what belongs in them, and say so for three seconds when something else is typed.
+#pragma once
+
+#include "comun/fechas.h"
+#include "gui/ui.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace tendora {
+
+/// What all of them have in common; see `FieldOptions`.
+struct FieldLook {
+    float width = 200;
+    bool focus = false;
+    bool submits = false;
+    std::string_view hint{};
+    std::string_view name{};
+};
+
+/// Up to 7 digits and 2 decimals. A text in which nothing was refused stays as typed, "$" and "," included;
+/// `parse_money` reads it.
+Response money_field(Ui& ui, std::string& text, const FieldLook& look = {},
+                     std::source_location at = std::source_location::current());
+
+Response integer_field(Ui& ui, std::string& text, std::size_t max_digits, const FieldLook& look = {},
+                       std::source_location at = std::source_location::current());
+Response pin_field(Ui& ui, std::string& text, const FieldLook& look = {},
+                   std::source_location at = std::source_location::current());
+Response phone_field(Ui& ui, std::string& text, const FieldLook& look = {},
+                     std::source_location at = std::source_location::current());
+
+/// A button that shows the date and opens a calendar. Returns whether the date was changed.
+bool date_picker_button(Ui& ui, std::string_view name, std::optional<Date>& date, float width,
+                        bool allow_clear = false);
+
+/// The same for a text that holds a date as "26/12/2026", or nothing.
+bool date_field(Ui& ui, std::string_view name, std::string& text, float width);
+
+} // namespace tendora

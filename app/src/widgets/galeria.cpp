@@ -1,0 +1,163 @@
+#include "widgets/galeria.h"
+
+#include "widgets/calendario.h"
+#include "widgets/campos.h"
+#include "widgets/kit.h"
+
+#include <array>
+
+namespace tendora {
+
+namespace {
+
+void draw_buttons(Ui& ui, Gallery& state)
+{
+    struct Shown {
+        std::string_view label;
+        ButtonLook look;
+    };
+    static constexpr std::array<Shown, 6> shown{{{"Guardar", look::primary},
+                                                 {"Regresar (Esc)", look::secondary},
+                                                 {"Cerrar turno", look::danger},
+                                                 {"Borrar (Supr/Ctrl+Z)", look::light_danger},
+                                                 {"Hacer un retiro", look::notice},
+                                                 {"Pagar (efectivo)", look::secondary}}};
+    section_heading(ui, "Botones");
+    ui.columns(2, [&](int column, Ui& side) {
+        for (const Shown& button : shown)
+            state.clicks += action_button(side, button.label, button.look, 0, 44, column == 0).clicked;
+        state.clicks += action_button(side, "Cobrar (F12)", look::primary, 0, 60, column == 0).clicked;
+    });
+    const FrameStyle bar{.fill = color::navy, .line = color::clear, .radius = 8, .pad = {10, 8}};
+    ui.row([&](Ui& row) {
+        framed(row, bar, [&](Ui& dark) {
+            dark.row([&](Ui& icons) {
+                state.clicks += icon_button(icons, icon::calculator, "Calculadora", true).clicked;
+                state.clicks += icon_button(icons, icon::unlock, "Abrir cajón", false).clicked;
+            });
+        });
+        state.clicks += small_icon_button(row, icon::trash, "Quitar", color::red).clicked;
+        state.clicks += small_icon_button(row, icon::edit, "Cambiar").clicked;
+        state.clicks += link(row, "Ver el ticket").clicked;
+    });
+}
+
+void draw_selectors(Ui& ui, Gallery& state)
+{
+    static constexpr std::array<std::string_view, 3> filters{"Hoy", "Ayer", "Todos"};
+    static constexpr std::array<std::string_view, 2> roles{"Administradora", "Empleada"};
+    section_heading(ui, "Elegir");
+    payment_method_selector(ui, state.payment);
+    if (const std::optional<int> clicked = tab_selector(ui, state.filter, filters, 64))
+        state.filter = *clicked;
+    if (const std::optional<int> clicked = radio_buttons(ui, state.role, roles))
+        state.role = *clicked;
+    check_box(ui, "Imprimir el ticket de cada venta", state.prints);
+    check_box(ui, "Abrir el cajón al cobrar", state.opens_drawer);
+}
+
+void draw_fields(Ui& ui, Gallery& state)
+{
+    static const std::array<std::string, 4> categories{"Pantalón mezclilla", "Playera niño", "Suéter", "Vestido"};
+    constexpr float width = 240;
+    section_heading(ui, "Campos");
+    ui.table(2, {.between = {16, 8}}, [&](Ui& form) {
+        const auto line = [&](std::string_view caption, Draw draw) {
+            label(form, caption);
+            draw(form);
+            form.end_row();
+        };
+        line("Nombre", [&](Ui& cell) { text_field(cell, state.name, {.width = width}); });
+        line("Teléfono", [&](Ui& cell) { phone_field(cell, state.phone, {.width = width}); });
+        line("Precio", [&](Ui& cell) { money_field(cell, state.price, {.width = width}); });
+        line("Piezas", [&](Ui& cell) { integer_field(cell, state.pieces, 5, {.width = width}); });
+        line("NIP", [&](Ui& cell) { pin_field(cell, state.pin, {.width = width}); });
+        line("Fondo", [&](Ui& cell) { money_field(cell, state.empty, {.width = width, .hint = "$0.00"}); });
+        line("Categoría", [&](Ui& cell) {
+            if (const std::optional<int> choice = combo_box(cell, state.category, categories, width))
+                state.category = *choice;
+        });
+        line("Proveedor", [&](Ui& cell) {
+            if (const std::optional<int> choice =
+                    combo_box(cell, state.no_category, categories, width, "Elige uno"))
+                state.no_category = *choice;
+        });
+        line("Desde", [&](Ui& cell) { date_picker_button(cell, "desde", state.date, width, true); });
+        line("Hasta", [&](Ui& cell) { date_picker_button(cell, "hasta", state.no_date, width); });
+        line("Notas", [&](Ui& cell) { text_field(cell, state.notes, {.width = width, .rows = 2}); });
+    });
+    error_text(ui, "Escribe el precio.");
+}
+
+void draw_amounts(Ui& ui, Gallery& state)
+{
+    section_heading(ui, "Importes");
+    ui.row({.gap = Vec{24, 8}}, [&](Ui& row) {
+        stat_tile(row, "Ventas", 1'234'550);
+        stat_tile(row, "Monedero", 45'000, color::green);
+        stat_tile(row, "Saldo", -9'900, color::red);
+    });
+    muted_label(ui, "Efectivo $1,500.00 · cambio $203.00");
+    draw_calc_display(ui, state.calculator);
+}
+
+void draw_list(Ui& ui, Gallery& state)
+{
+    struct Row {
+        std::string_view name;
+        std::int64_t stock;
+        Cents price;
+    };
+    static constexpr std::array<std::string_view, 4> headings{"Categoría", "Existencia", "Precio", ""};
+    std::vector<Row> rows{
+        {"Árbol", 12, 12'000}, {"Ñandú", 3, 34'900}, {"Abrigo", 120, 1'058'000}, {"zapato", 0, 9'950}};
+    sort_rows(rows, state.sort, [](const Row& row, int column) -> SortKey {
+        if (column == 0)
+            return sort_text_key(row.name);
+        return column == 1 ? row.stock : row.price;
+    });
+    section_heading(ui, "Lista");
+    ui.table(4, {.striped = true}, [&](Ui& table) {
+        sortable_table(table, state.sort, headings, {1, 2});
+        for (const Row& row : rows) {
+            label(table, row.name);
+            label(table, std::to_string(row.stock), {.right = true});
+            label(table, format_money(row.price), {.semi = true, .whole = true, .right = true});
+            state.clicks += link(table, "Cambiar").clicked;
+            table.end_row();
+        }
+    });
+}
+
+void draw_calendar(Ui& ui, Gallery& state)
+{
+    section_heading(ui, "Calendario");
+    ui.column({.width = calendar_width}, [&](Ui& side) { calendar_popup(side, state.month, state.date, true); });
+}
+
+} // namespace
+
+void draw_gallery(Ui& ui, Gallery& state)
+{
+    using DrawCard = void (*)(Ui&, Gallery&);
+    static constexpr std::array<DrawCard, 6> cards{draw_buttons, draw_fields, draw_selectors,
+                                                   draw_amounts, draw_list,   draw_calendar};
+    ui.panel(Ui::Side::left, ui.avail().x, {.pad = {16, 12}}, [&](Ui& page) {
+        list_header(page, "Galería", "Todos los controles, en todos sus estados",
+                    [&](Ui& end) { state.clicks += action_button(end, "Exportar", look::secondary, 120).clicked; });
+        const int columns = page.avail().x > 1200 ? 3 : 2;
+        const auto draw_column = [&](int column, Ui& side) {
+            side.gap.y = 12;
+            for (auto i = static_cast<std::size_t>(column); i < cards.size();
+                 i += static_cast<std::size_t>(columns))
+                show_card(side, [&](Ui& card) {
+                    card.gap.y = 8;
+                    card.fill_width();
+                    cards[i](card, state);
+                });
+        };
+        page.scroll(page.avail().y, [&](Ui& view) { view.columns(columns, draw_column, 12); });
+    });
+}
+
+} // namespace tendora

@@ -1,0 +1,74 @@
+/// What every screen draws with: cards, headings, buttons, tiles, selectors.
+#pragma once
+
+#include "comun/dinero.h"
+#include "gui/ui.h"
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace tendora {
+
+void show_card(Ui& ui, Draw draw, std::source_location at = std::source_location::current());
+
+void page_title(Ui& ui, std::string_view text);
+void section_heading(Ui& ui, std::string_view text);
+void muted_label(Ui& ui, std::string_view text);
+void error_text(Ui& ui, std::string_view text); ///< nothing, and no room, when it is empty
+
+/// Fill and text colour of a button. A light fill has a border and regular letters.
+struct ButtonLook {
+    Color fill;
+    Color text;
+};
+namespace look {
+inline constexpr ButtonLook primary{color::primary, color::white};
+inline constexpr ButtonLook secondary{color::light, color::dark};
+inline constexpr ButtonLook danger{color::red, color::white};
+inline constexpr ButtonLook light_danger{color::light_red, color::red};
+inline constexpr ButtonLook notice{color::amber, color::dark};
+} // namespace look
+
+/// Keys in parentheses at the end of the label are drawn as key caps: "Cobrar (F12)", "Borrar (Supr/Ctrl+Z)". The
+/// caller asks for the key itself. Never lower than 44; width 0: as wide as the region.
+Response action_button(Ui& ui, std::string_view label, ButtonLook look, float width = 0, float height = 44,
+                       bool enabled = true, std::source_location at = std::source_location::current());
+
+/// A frameless icon in a card or a row; `name` is its hover text.
+Response small_icon_button(Ui& ui, char32_t icon, std::string_view name, Color color = color::muted,
+                           std::source_location at = std::source_location::current());
+
+/// For the dark top bar.
+Response icon_button(Ui& ui, char32_t icon, std::string_view fallback, bool active,
+                     std::source_location at = std::source_location::current());
+
+/// A caption over a large amount.
+void stat_tile(Ui& ui, std::string_view caption, Cents amount, Color value = color::dark);
+
+/// Pill-shaped options side by side. Returns the one that was clicked.
+std::optional<int> tab_selector(Ui& ui, int selected, std::span<const std::string_view> labels, float min_width = 0,
+                                std::source_location at = std::source_location::current());
+
+/// `method` is "efectivo", "tarjeta" or "transferencia".
+void payment_method_selector(Ui& ui, std::string& method);
+
+/// A box to tick, with its label. Returns whether it was changed.
+bool check_box(Ui& ui, std::string_view label, bool& on, std::source_location at = std::source_location::current());
+
+/// Two or more options of which one holds, side by side: ( ) Mujer  (•) Hombre. Returns the one that was clicked.
+std::optional<int> radio_buttons(Ui& ui, int selected, std::span<const std::string_view> labels,
+                                 std::source_location at = std::source_location::current());
+
+/// A drop-down list. Shows `labels[selected]`, or `hint` when nothing is selected. Returns the choice.
+std::optional<int> combo_box(Ui& ui, int selected, std::span<const std::string> labels, float width,
+                             std::string_view hint = {}, std::source_location at = std::source_location::current());
+
+/// Date and time of day, for the bottom bar.
+void draw_status_clock(Ui& ui);
+
+/// The style with the largest letters, down to 14, in which the text is no wider than that.
+TextStyle shrink_to_fit(const Ui& ui, std::string_view text, TextStyle style, float width);
+
+} // namespace tendora

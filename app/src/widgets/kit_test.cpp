@@ -1,0 +1,93 @@
+#include "gui/test_driver.h"
+#include "widgets/galeria.h"
+#include "widgets/kit.h"
+#include "widgets/teclas.h"
+
+#include <gtest/gtest.h>
+
+namespace tendora {
+namespace {
+
+TEST(Buttons, TellKeysFromWords)
+{
+    using Keys = std::vector<std::string>;
+    struct Case {
+        std::string_view label;
+        std::string_view text;
+        Keys keys;
+    };
+    const Case cases[] = {
+        {"Cobrar (F12)  ", "Cobrar", {"F12"}},
+        {"Borrar (Supr/Ctrl+Z)", "Borrar", {"Supr", "Ctrl+Z"}},
+        {"Pagar (hoy) (Enter)", "Pagar (hoy)", {"Enter"}},
+        {"(Esc)", "", {"Esc"}},
+        {"Pagar (efectivo)", "Pagar (efectivo)", {}},
+        {"Cobrar ( F12)", "Cobrar ( F12)", {}},
+        {"Cobrar (F123)", "Cobrar (F123)", {}},
+        {"Cobrar (F12/)", "Cobrar (F12/)", {}},
+        {"+ Nuevo cliente", "+ Nuevo cliente", {}},
+    };
+    for (const Case& c : cases) {
+        const ButtonFace face = split_key_names(c.label);
+        EXPECT_EQ(face.text, c.text);
+        EXPECT_EQ(face.keys, c.keys) << c.label;
+    }
+}
+
+TEST(Buttons, AnswerOnlyWhileEnabledAndAreNeverLow)
+{
+    int clicks = 0;
+    TestDriver driver([&](Ui& ui) {
+        clicks += action_button(ui, "Cobrar (F12)", look::primary, 200, 36).clicked;
+        clicks += 10 * action_button(ui, "Borrar", look::danger, 200, 44, false).clicked;
+    });
+    EXPECT_EQ(driver.find("Cobrar (F12)")->rect.height(), 44);
+    driver.click("Cobrar (F12)");
+    driver.click("Borrar");
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST(Selectors, PayWithAnOption)
+{
+    std::string method = "TARJETA"; // unknown: shown as cash
+    TestDriver driver([&](Ui& ui) { payment_method_selector(ui, method); });
+    EXPECT_TRUE(driver.selected("Efectivo"));
+    driver.click("Efectivo");
+    EXPECT_EQ(method, "efectivo");
+    driver.click("Transferencia");
+    EXPECT_EQ(method, "transferencia");
+    EXPECT_TRUE(driver.selected("Transferencia"));
+}
+
+TEST(Selectors, ListOpensAndIsChosenFromByPointerAndByKeys)
+{
+    const std::vector<std::string> names{"Ana", "Lucía", "María"};
+    int selected = -1;
+    TestDriver driver([&](Ui& ui) {
+        if (const std::optional<int> choice = combo_box(ui, selected, names, 200, "¿Quién?"))
+            selected = *choice;
+    });
+    EXPECT_FALSE(driver.shows("Lucía"));
+    driver.click("¿Quién?");
+    driver.click("Lucía");
+    EXPECT_EQ(selected, 1);
+    EXPECT_FALSE(driver.shows("Ana"));
+    driver.click("Lucía");
+    driver.press(Key::down);
+    driver.press(Key::enter);
+    EXPECT_EQ(selected, 2);
+    EXPECT_FALSE(driver.shows("Ana"));
+}
+
+TEST(Gallery, ComesToRestInEverySize)
+{
+    for (const Vec size : {Vec{1366, 800}, Vec{1100, 680}}) {
+        Gallery state;
+        TestDriver driver([&](Ui& ui) { draw_gallery(ui, state); }, size);
+        EXPECT_LE(driver.picture(), 2);
+        EXPECT_EQ(state.clicks, 0);
+    }
+}
+
+} // namespace
+} // namespace tendora

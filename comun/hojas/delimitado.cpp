@@ -1,0 +1,103 @@
+#include "comun/hojas/delimitado.h"
+
+#include "comun/texto.h"
+
+#include <algorithm>
+
+namespace tendora::hojas {
+namespace {
+
+bool is_utf8(std::string_view bytes)
+{
+    constexpr char32_t damaged = 0xFFFD;
+    for (std::size_t position = 0; position < bytes.size();) {
+        const std::size_t start = position;
+        if (next_character(bytes, position) == damaged && bytes.substr(start, position - start) != "\uFFFD")
+            return false;
+    }
+    return true;
+}
+
+class Parser {
+public:
+    void add(char character) { m_field += character; }
+
+    void end_field()
+    {
+        m_row.emplace_back(trim(m_field));
+        m_field.clear();
+    }
+
+    void end_row()
+    {
+        end_field();
+        if (std::ranges::any_of(m_row, [](const std::string& cell) { return !cell.empty(); }))
+            m_rows.push_back(std::move(m_row));
+        m_row.clear();
+    }
+
+    Rows take_rows() { return std::move(m_rows); }
+
+private:
+    std::string m_field;
+    std::vector<std::string> m_row;
+    Rows m_rows;
+};
+
+} // namespace
+
+std::string decode_text(std::string_view bytes)
+{
+    constexpr std::string_view byte_order_mark = "\uFEFF";
+    if (is_utf8(bytes)) {
+        while (bytes.starts_with(byte_order_mark))
+            bytes.remove_prefix(byte_order_mark.size());
+        return std::string(bytes);
+    }
+    std::string text;
+    for (const char byte : bytes)
+        append_character(text, static_cast<unsigned char>(byte));
+    return text;
+}
+
+char detect_delimiter(std::string_view text)
+{
+    const std::string_view first_line = text.substr(0, text.find('\n'));
+    char best = ';';
+    for (const char candidate : {'\t', ','})
+        if (std::ranges::count(first_line, candidate) >= std::ranges::count(first_line, best))
+            best = candidate;
+    return best;
+}
+
+Rows parse_delimited_text(std::string_view text, char delimiter)
+{
+    Parser parser;
+    bool quoted = false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char character = text[i];
+        const char next = i + 1 < text.size() ? text[i + 1] : '\0';
+        if (character == '"') {
+            if (quoted && next == '"') {
+                parser.add('"');
+                ++i;
+            } else {
+                quoted = !quoted;
+            }
+        } else if (quoted) {
+            parser.add(character);
+        } else if (character == delimiter) {
+            parser.end_field();
+        } else if (character == '\n' || character == '\r') {
+            parser.end_row();
+            if (character == '\r' && next == '\n')
+                ++i;
+        } else {
+            parser.add(character);
+        }
+    }
+    parser.end_row();
+    return parser.take_rows();
+}
+
+} // namespace tendora::hojas

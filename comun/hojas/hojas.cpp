@@ -1,0 +1,112 @@
+#include "comun/hojas/hojas.h"
+
+#include "comun/archivos.h"
+#include "comun/hojas/delimitado.h"
+#include "comun/hojas/libro.h"
+#include "comun/texto.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+
+namespace tendora {
+namespace {
+
+using hojas::Rows;
+
+struct Format {
+    std::string_view extension;
+    Result<std::unique_ptr<hojas::Workbook>> (*open)(std::string_view file);
+};
+
+constexpr std::array workbook_formats = {
+    Format{"xlsx", hojas::open_xlsx}, Format{"xlsm", hojas::open_xlsx}, Format{"xlsb", hojas::open_xlsb},
+    Format{"xls", hojas::open_xls},   Format{"ods", hojas::open_ods},
+};
+
+std::unexpected<AppError> cannot_open(std::string_view reason)
+{
+    return invalid(fmt::format("No se pudo abrir el archivo de Excel: {}", reason));
+}
+
+std::unexpected<AppError> cannot_read_sheet(std::string_view reason)
+{
+    return invalid(fmt::format("No se pudo leer la hoja de Excel: {}", reason));
+}
+
+/// Refuses what no shop's table fills, before it takes the memory: a workbook full of photos is larger than a text.
+Result<std::string> read_file_up_to(std::uintmax_t megabytes, const std::filesystem::path& path)
+{
+    std::error_code error;
+    const std::uintmax_t size = std::filesystem::file_size(path, error);
+    if (!error && size > megabytes << 20)
+        return file_error(EFBIG);
+    return read_file(path);
+}
+
+Result<Rows> read_workbook(const std::filesystem::path& path, const Format& format)
+{
+    const auto file = read_file_up_to(256, path);
+    if (!file)
+        return cannot_open(file.error().text);
+    const auto workbook = format.open(*file);
+    // Some formats keep the sheet where opening already meets it.
+    if (!workbook && workbook.error() == hojas::too_large().error())
+        return cannot_read_sheet(workbook.error().text);
+    if (!workbook)
+        return cannot_open(workbook.error().text);
+    if (!(*workbook)->has_sheet())
+        return invalid("El archivo de Excel no tiene hojas.");
+    auto rows = (*workbook)->read_first_sheet();
+    if (!rows)
+        return cannot_read_sheet(rows.error().text);
+    return rows;
+}
+
+Result<Rows> read_delimited_text(const std::filesystem::path& path)
+{
+    const std::string bytes = TRY(read_file_up_to(64, path));
+    const std::string text = hojas::decode_text(bytes);
+    return hojas::parse_delimited_text(text, hojas::detect_delimiter(text));
+}
+
+std::ptrdiff_t count_filled(const std::vector<std::string>& row)
+{
+    return std::ranges::count_if(row, [](const std::string& cell) { return !trim(cell).empty(); });
+}
+
+void drop_blank_rows(Rows& rows)
+{
+    std::erase_if(rows, [](const auto& row) { return count_filled(row) == 0; });
+}
+
+void drop_title_rows(Rows& rows)
+{
+    const auto header = std::ranges::find_if(rows, [](const auto& row) { return count_filled(row) >= 2; });
+    const auto last = rows.empty() ? rows.end() : rows.end() - 1;
+    rows.erase(rows.begin(), std::min(header, last));
+}
+
+} // namespace
+
+Result<Rows> read_spreadsheet_rows(const std::filesystem::path& path)
+{
+    std::string extension = to_lower(path.extension().string());
+    if (extension.starts_with('.'))
+        extension.erase(0, 1);
+    const auto format = std::ranges::find(workbook_formats, extension, &Format::extension);
+    const bool is_workbook = format != workbook_formats.end();
+    if (!is_workbook && !extension.empty() && extension != "csv" && extension != "txt")
+        return invalid("Ese tipo de archivo no se puede importar. Usa un archivo de Excel o CSV.");
+
+    auto rows = is_workbook ? read_workbook(path, *format) : read_delimited_text(path);
+    if (rows) {
+        drop_blank_rows(*rows);
+        drop_title_rows(*rows);
+    }
+    return rows;
+}
+
+} // namespace tendora

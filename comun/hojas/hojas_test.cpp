@@ -1,0 +1,160 @@
+#include "comun/archivos.h"
+#include "comun/hojas/hojas.h"
+
+#include <gtest/gtest.h>
+#include <zip.h>
+
+namespace tendora {
+namespace {
+
+using Rows = std::vector<std::vector<std::string>>;
+
+const std::filesystem::path samples = TENDORA_SOURCE_DIR "/comun/hojas/muestras";
+
+class HojasTest : public testing::Test {
+protected:
+    void SetUp() override { ASSERT_TRUE(create_folders(m_folder)); }
+    void TearDown() override { std::filesystem::remove_all(m_folder); }
+
+    std::filesystem::path write(const std::string& name, std::string_view content)
+    {
+        EXPECT_TRUE(write_file(m_folder / name, content));
+        return m_folder / name;
+    }
+
+    using Parts = std::vector<std::pair<std::string, std::string>>;
+
+    std::filesystem::path write_archive(const std::string& name, const Parts& parts)
+    {
+        const std::filesystem::path path = m_folder / name;
+        zip_t* archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+        for (const auto& [part, content] : parts) {
+            zip_source_t* source = zip_source_buffer(archive, content.data(), content.size(), 0);
+            const zip_int64_t index = zip_file_add(archive, part.c_str(), source, 0);
+            zip_set_file_compression(archive, static_cast<zip_uint64_t>(index), ZIP_CM_DEFLATE, 1);
+        }
+        EXPECT_EQ(zip_close(archive), 0);
+        return path;
+    }
+
+    /// An xlsx of one sheet, with the relationships that hold it together.
+    std::filesystem::path write_xlsx(const std::string& sheet_data, const std::string& workbook_properties = "",
+                                     const Parts& more = {})
+    {
+        Parts parts = {
+            {"_rels/.rels",
+             R"(<Relationships><Relationship Id="a" Type="x/officeDocument" Target="/xl/workbook.xml"/>
+                               </Relationships>)"},
+            {"xl/_rels/workbook.xml.rels", R"(<Relationships>
+                <Relationship Id="chart" Type="x/chartsheet" Target="charts/chart.xml"/>
+                <Relationship Id="sheet" Type="x/worksheet" Target="../xl/sheet.xml"/>
+                <Relationship Id="styles" Type="x/styles" Target="styles.xml"/>
+                <Relationship Id="strings" Type="x/sharedStrings" Target="strings.xml"/></Relationships>)"},
+            {"xl/workbook.xml",
+             "<x:workbook>" + workbook_properties + R"(<x:sheets><x:sheet sheetId="1" r:id="chart"/>
+                <x:sheet sheetId="2" r:id="sheet"/></x:sheets></x:workbook>)"},
+            {"xl/styles.xml",
+             R"(<styleSheet><cellXfs><xf numFmtId="0"/><xf numFmtId="14"/></cellXfs></styleSheet>)"},
+            {"xl/strings.xml", R"(<sst><si><r><t>Ana</t></r><r><t xml:space="preserve"> </t></r><r><t>Ruiz</t></r>
+                <rPh sb="0" eb="1"><t>no</t></rPh></si></sst>)"},
+            {"xl/sheet.xml", "<x:worksheet><x:sheetData>" + sheet_data + "</x:sheetData></x:worksheet>"},
+        };
+        parts.insert(parts.end(), more.begin(), more.end());
+        return write_archive("libro.xlsx", parts);
+    }
+
+    std::string read_error(const std::filesystem::path& path)
+    {
+        const auto rows = read_spreadsheet_rows(path);
+        return rows ? "" : display_app_error(rows.error());
+    }
+
+private:
+    const std::filesystem::path m_folder = std::filesystem::path(testing::TempDir()) / "hojas_test";
+};
+
+TEST_F(HojasTest, reads_the_same_from_every_format_and_writer)
+{
+    std::string long_text;
+    for (int i = 0; i < 300; ++i)
+        long_text += "0123456789";
+    Rows expected = {
+        {"Producto", "Precio", "Existencia", "Entrada", "Activo"},
+        {"Blusa de niña 👗", "129.50", "12", "05/03/2024", "true"},
+        {"Falda\nlarga", "234.50", "-3", "31/12/2024", "false"},
+        {"Vestido", "0.347222222222222", "1.25", "", ""},
+        {long_text + "ñ€" + long_text, "7", "7", "7", ""},
+        {"Con adorno", "7", "", "", ""},
+        {"", "7", "", "", ""},
+        {"Ñ", "123456789012", "#DIV/0!", "", ""},
+    };
+    for (const char* name : {"tienda.xlsx", "tienda-libreoffice.xlsx", "tienda.xlsb", "tienda.ods", "tienda.xls"})
+        EXPECT_EQ(read_spreadsheet_rows(samples / name), expected) << name;
+
+    expected[1][0] = "Blusa de niña ?"; // not in the alphabet of 1995
+    EXPECT_EQ(read_spreadsheet_rows(samples / "tienda-95.xls"), expected);
+}
+
+TEST_F(HojasTest, reads_what_other_writers_of_xlsx_leave_out_or_add)
+{
+    const auto path = write_xlsx(R"(
+        <x:row><x:c t="s"><x:v>0</x:v></x:c><x:c t="inlineStr"><x:is><x:t>a_x000D_b</x:t></x:is></x:c></x:row>
+        <x:row r="9"><x:c r="C9" s="1"><x:v>0</x:v></x:c><x:c t="d"><x:v>2024-03-05T10:30:00.5Z</x:v></x:c>
+                     <x:c t="d"><x:v>2024-03-05</x:v></x:c></x:row>)",
+                                 R"(<x:workbookPr date1904="1"/>)");
+    EXPECT_EQ(read_spreadsheet_rows(path),
+              (Rows{{"Ana Ruiz", "a\rb", "", "", ""}, {"", "", "01/01/1904", "05/03/2024", "2024-03-05"}}));
+}
+
+TEST_F(HojasTest, chooses_the_format_by_the_extension)
+{
+    const std::string text = "a,b";
+    for (const char* name : {"datos.csv", "datos.TXT", "datos", "datos.", ".csv"})
+        EXPECT_EQ(read_spreadsheet_rows(write(name, text)), (Rows{{"a", "b"}})) << name;
+    EXPECT_EQ(read_error(write("datos.xlsx.bak", text)),
+              "Ese tipo de archivo no se puede importar. Usa un archivo de Excel o CSV.");
+    for (const char* name : {"datos.XLSX", "datos.xlsm", "datos.xlsb", "datos.xls", "datos.ods"})
+        EXPECT_TRUE(read_error(write(name, text)).starts_with("No se pudo abrir el archivo de Excel: ")) << name;
+}
+
+TEST_F(HojasTest, says_what_is_missing)
+{
+    EXPECT_TRUE(read_error(samples / "no-hay.csv").starts_with("No se pudo usar el archivo: "));
+    EXPECT_TRUE(read_error(samples / "no-hay.xlsx").starts_with("No se pudo abrir el archivo de Excel: "));
+
+    const std::string no_sheets = "<office:document-content><office:body><office:spreadsheet/></office:body>"
+                                  "</office:document-content>";
+    EXPECT_EQ(read_error(write_archive("vacio.ods", {{"content.xml", no_sheets}})),
+              "El archivo de Excel no tiene hojas.");
+    EXPECT_EQ(read_spreadsheet_rows(write_xlsx("")), Rows{});
+}
+
+TEST_F(HojasTest, refuses_what_would_fill_the_memory)
+{
+    const std::string far_corner = R"(<row r="1"><c r="A1"><v>1</v></c></row>
+                                      <row r="1048576"><c r="XFD1048576"><v>1</v></c></row>)";
+    const std::string repeated = R"(<office:document-content><office:body><office:spreadsheet><table:table>
+        <table:table-row table:number-rows-repeated="4000000000">
+        <table:table-cell table:number-columns-repeated="4000000000"><text:p>x</text:p></table:table-cell>
+        </table:table-row></table:table></office:spreadsheet></office:body></office:document-content>)";
+    const std::string blanks(std::size_t{129} << 20, ' ');
+    for (const auto& path : {write_xlsx(far_corner), write_archive("repetida.ods", {{"content.xml", repeated}}),
+                             write_archive("hinchada.ods", {{"content.xml", blanks}})})
+        EXPECT_TRUE(read_error(path).starts_with("No se pudo leer la hoja de Excel: es demasiado grande.")) << path;
+
+    const auto endless = write("enorme.csv", "");
+    std::filesystem::resize_file(endless, std::uintmax_t{1} << 32);
+    EXPECT_TRUE(read_error(endless).starts_with("No se pudo usar el archivo: "));
+}
+
+TEST_F(HojasTest, drops_blank_rows_and_titles)
+{
+    EXPECT_EQ(read_spreadsheet_rows(samples / "clientes.csv"), (Rows{{"Cliente", "Teléfono", "Saldo; total"},
+                                                                     {"Ana la \"Güera\"", "55 1234", "10.50"},
+                                                                     {"Luis", "", "3"}}));
+    EXPECT_EQ(read_spreadsheet_rows(write("titulos.csv", "uno\n\ndos,\n")), (Rows{{"dos", ""}}));
+    EXPECT_EQ(read_spreadsheet_rows(write("nada.csv", " ,\n")), Rows{});
+}
+
+} // namespace
+} // namespace tendora
