@@ -27,6 +27,7 @@ enum class DrawnKind : std::uint8_t { text, button, field, option, tile, window,
 struct Drawn {
     DrawnKind kind = DrawnKind::text;
     std::string text;
+    std::string name; // fields: what they are for
     Rect rect;
     bool enabled = true;
     bool selected = false;

@@ -12,7 +12,7 @@ namespace tendora {
 using FieldFilter = std::function<std::optional<std::string>(std::string_view typed)>;
 
 struct FieldOptions {
-    float width = 200;
+    float width = 200; // 0: all the room there is; in a table, its column
     float pt = 17;
     int rows = 1;               // more: a text of several lines, in which Enter starts a new one
     std::size_t max_length = 0; // in characters; 0: any

@@ -26,6 +26,8 @@ public:
     float scale() const { return scale_; }
     bool has_icons() const { return has_icons_; }
     ImFont* face(float points, bool semibold) const;
+    /// Height of a line, in pixels.
+    float line_height(float points, bool semibold) const;
     ImFontAtlas& atlas() { return *atlas_; }
 
 private:
@@ -33,6 +35,7 @@ private:
 
     std::unique_ptr<ImFontAtlas> atlas_;
     ImFont* faces_[2][largest_size + 1]{};
+    int baked_[largest_size + 1]{}; // the size that stands in for each
     float scale_;
     bool has_icons_ = false;
 };

@@ -18,7 +18,11 @@ public:
     FunctionRef(F&& f)
         : target_(const_cast<void*>(static_cast<const void*>(std::addressof(f)))),
           call_([](void* target, In... in) -> Out {
-              return (*static_cast<std::remove_reference_t<F>*>(target))(std::forward<In>(in)...);
+              F& function = *static_cast<std::remove_reference_t<F>*>(target);
+              if constexpr (std::is_void_v<Out>)
+                  static_cast<void>(function(std::forward<In>(in)...));
+              else
+                  return function(std::forward<In>(in)...);
           })
     {
     }

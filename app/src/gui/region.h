@@ -48,8 +48,8 @@ struct Area {
 
     Align align = start; // across the direction; the items of a row are always centred unless it says `end`
     Vec pad{};
-    float width = 0; // at least this large; 0: as large as its contents
-    float height = 0;
+    float width = 0;  // of its room; 0: as wide as its contents
+    float height = 0; // at least; 0: as high as its contents
     float max_width = 0;
     bool wrap = false; // rows: items that don't fit start a new line
     std::optional<Vec> gap{};
@@ -66,7 +66,10 @@ struct TableStyle {
     Vec between{14, 6};
     bool striped = false;
     float min_column = 0;
-    float row_height = 0; // at least
+    float row_height = 0;       // at least
+    std::size_t stretch = none; // column that gets the room that is left: its cells may be `cell_width()` wide
+
+    static constexpr std::size_t none = static_cast<std::size_t>(-1);
 };
 
 class Ui {
@@ -84,11 +87,18 @@ public:
     Vec avail() const;
     /// The whole region, filled or not.
     Rect bounds() const { return room_; }
-    Rect filled() const { return used_; }
+    /// What it covered in the previous pass, margins included: for painting a background before the contents.
+    Rect outline() const { return outline_; }
     /// Takes room for an item of that size.
     Rect take(Vec size);
+    /// Takes room for a text and `more` beside it. In a crowded table the text is smaller (`in_cell`), and the room
+    /// may be narrower than the text.
+    Rect take_text(std::string_view text, const TextStyle& style, Vec more = {});
     /// Leaves room empty, in the region's direction.
     void space(float points);
+    /// Whether items stand side by side, and how high their line is.
+    bool is_row() const { return direction_ == Direction::right || direction_ == Direction::left; }
+    float line_height() const { return known_line(); }
     /// Makes the region as wide as it may be, or at least that high, whatever it holds.
     void fill_width();
     void fill_height(float height);
@@ -127,6 +137,8 @@ public:
     /// The style a text has in this cell (a crowded table shrinks it), and the width of the cell's column.
     TextStyle in_cell(TextStyle style) const;
     float cell_width() const;
+    /// The row being drawn, from edge to edge: for a background, or to make it answer as a whole.
+    Rect row_rect() const;
 
     // --- Painting, on whole pixels. Nothing takes room.
 
@@ -156,10 +168,15 @@ public:
     /// Where areas overlap, the one drawn last answers.
     Response sense(Rect rect, WidgetId id, bool on = true, bool tab_stop = true);
     /// True once for a key press, for the topmost layer only, never for a key held down. Ctrl+Z stays with the text
-    /// field that has the focus, as do the keys it edits with; Enter with the focused button.
+    /// field that has the focus, as do the keys it edits with, and Enter with the focused button. Shift must be
+    /// held when `mods` asks for it, and doesn't matter otherwise.
     bool key(Key key, Mods mods = {});
     /// The same, and true again while the key is held down: for walking through lists.
     bool key_repeating(Key key, Mods mods = {});
+    /// What was typed while no text field had the focus; the first to ask gets it.
+    std::string typed_text();
+    /// The keys held down right now.
+    Mods held_mods() const;
     /// The files that were dropped on the window; the first to ask gets them.
     std::vector<std::string> dropped_files();
     /// Shows a text beside the pointer after it has rested on the widget for a moment.
@@ -173,30 +190,33 @@ public:
     enum class Direction : std::uint8_t { down, up, right, left, cells };
     Ui(Context& in, WidgetId id, Rect room, Direction direction = Direction::down);
 
-private:
-    struct Table;
+    struct Table; // what a table remembers (gui/inside.h)
 
+private:
     Rect region(Direction direction, const Area& area, Draw draw, const std::source_location& at);
-    Ui inner(WidgetId id, Rect room, Direction direction) const;
+    Ui inner(WidgetId inner_id, Rect room, Direction direction) const;
     Rect place(Vec size);
     void commit(Rect rect);
     void commit_cell(Rect rect);
+    void paint_stripe();
+    Rect clip() const;
     void start_line();
-    float line_height(std::size_t line) const;
-
-    friend class TextInCell;
+    void end_line();
+    float known_line() const;
 
     Direction direction_;
     Area::Align align_ = Area::start;
     Rect room_;
     Rect used_;
-    Vec next_;          // where the next item goes
-    float right_edge_;  // of the room, before `right_side` took its part
-    float tallest_ = 0; // item of the current line
+    Rect outline_;
+    Vec next_;             // where the next item goes
+    float far_edge_;       // of the room, before `right_side` took its part
+    float tallest_ = 0;    // item of the current line
+    float least_line_ = 0; // height of a line
     bool wraps_ = false;
     bool line_empty_ = true;
-    const std::vector<float>* known_lines_ = nullptr; // heights, from the previous pass
-    std::vector<float> lines_;
+    std::vector<float>* lines_ = nullptr; // heights of the lines, from the previous pass where not yet reached
+    std::size_t line_ = 0;
     Table* table_ = nullptr;
 };
 

@@ -55,9 +55,12 @@ public:
     void push_text(std::string_view text);
     void push_key(Key key, Mods mods = {}, bool repeat = false);
 
-    Context& context() { return *context_; }
+    Context& context() const { return *context_; }
 
 private:
+    bool click_drawn(const Drawn& found);
+    void replace_text(std::string_view text);
+
     std::unique_ptr<Context> own_;
     Context* context_;
     std::function<void(Ui&)> draw_;

@@ -30,7 +30,7 @@ public:
     void run(const std::function<void(Ui&)>& draw, const std::function<bool()>& may_close = {});
     void close();
 
-    /// Draws the letters anew, for another number of pixels a point.
+    /// Another number of pixels a point, from the next picture on.
     void set_scale(float scale);
     Context& context();
 

@@ -55,13 +55,13 @@ constexpr auto aliases = std::to_array<IconAlias>({
 });
 
 constexpr auto characters = std::to_array<char32_t>({
-    icon::search,  icon::edit,    icon::warning, icon::error,   icon::info,   icon::help,      icon::check,
-    icon::close,   icon::phone,   icon::message, icon::mobile,  icon::globe,  icon::gift,      icon::plus,
-    icon::minus,   icon::left,    icon::right,   icon::up,      icon::down,   icon::back,      icon::backspace,
-    icon::undo,    icon::star,    icon::upload,  icon::folder,  icon::hourglass, icon::clock,  icon::refresh,
-    icon::history, icon::save,    icon::restore, icon::swap,    icon::wallet, icon::percent,   icon::truck,
-    icon::store,   icon::more,    icon::copy,    icon::link,    icon::open,   icon::mail,      icon::image,
-    icon::qr,      icon::block,   icon::cloud,
+    icon::search,  icon::edit,  icon::warning, icon::error,  icon::info,      icon::help,    icon::check,
+    icon::close,   icon::phone, icon::message, icon::mobile, icon::globe,     icon::gift,    icon::plus,
+    icon::minus,   icon::left,  icon::right,   icon::up,     icon::down,      icon::back,    icon::backspace,
+    icon::undo,    icon::star,  icon::upload,  icon::folder, icon::hourglass, icon::clock,   icon::refresh,
+    icon::history, icon::save,  icon::restore, icon::swap,   icon::wallet,    icon::percent, icon::truck,
+    icon::store,   icon::more,  icon::copy,    icon::link,   icon::open,      icon::mail,    icon::image,
+    icon::qr,      icon::block, icon::cloud,
 });
 
 } // namespace

@@ -1,0 +1,125 @@
+// How widgets answer the pointer and the keys, and how they are listed.
+#include "gui/inside.h"
+
+#include <utility>
+
+namespace tendora {
+
+/// Of all widgets under the pointer, the last one in the uppermost window has it.
+void Context::Inside::offer(WidgetId widget, Rect rect, Answer kind)
+{
+    if (!rect.contains(pointer.at) || window < pointer.found.window)
+        return;
+    const ImVec4 clip = paper->_CmdHeader.ClipRect;
+    if (Rect{points({clip.x, clip.y}), points({clip.z, clip.w})}.contains(pointer.at))
+        pointer.found = {widget, window, kind};
+}
+
+void Context::Inside::settle_pointer()
+{
+    if (pointer.found.id != pointer.hovered)
+        again = true;
+    pointer.hovered = pointer.found.id;
+    pointer.hovered_kind = pointer.found.kind;
+    pointer.window = pointer.next_window;
+    if (pointer.hovered && pointer.hovered_kind == Answer::click)
+        ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);
+}
+
+Response Ui::sense(Rect rect, WidgetId widget, bool on, bool tab_stop)
+{
+    Context::Inside& in = context.inside();
+    Response response{.rect = rect, .id = widget};
+    if (!enabled || !on)
+        return response;
+    if (tab_stop) {
+        in.add_tab_stop(widget, rect);
+        if (in.wanted_focus == widget) {
+            in.wanted_focus = 0;
+            in.next_focus = {.id = widget};
+            context.draw_again();
+        } else if (in.focus.id == widget && !in.next_focus.id && !in.wanted_focus) {
+            in.next_focus = {.id = widget};
+        }
+        response.focused = in.next_focus.id == widget;
+    }
+    in.offer(widget, rect, Context::Inside::Answer::click);
+    const bool under_pointer = in.pointer.hovered == widget;
+    response.hovered = under_pointer && (in.pointer.pressed == 0 || in.pointer.pressed == widget);
+    response.held = under_pointer && in.pointer.pressed == widget;
+    response.clicked = under_pointer && in.pointer.released == widget;
+    response.double_clicked = response.held && in.pointer.double_click;
+    if (response.focused && in.focus.id == widget &&
+        (in.take_key(Key::enter, {}, false) || in.take_key(Key::space, {}, false)))
+        response.clicked = true;
+    if (response.clicked || response.double_clicked)
+        context.draw_again();
+    return response;
+}
+
+bool Ui::key(Key key, Mods mods)
+{
+    Context::Inside& in = context.inside();
+    return !in.focus_takes(key, mods) && in.take_key(key, mods, false);
+}
+
+bool Ui::key_repeating(Key key, Mods mods)
+{
+    Context::Inside& in = context.inside();
+    return !in.focus_takes(key, mods) && in.take_key(key, mods, true);
+}
+
+std::string Ui::typed_text()
+{
+    Context::Inside& in = context.inside();
+    if (!in.takes_keys() || in.focus.field || in.input.typed.empty())
+        return {};
+    context.draw_again();
+    return std::exchange(in.input.typed, {});
+}
+
+Mods Ui::held_mods() const
+{
+    return context.inside().input.held;
+}
+
+std::vector<std::string> Ui::dropped_files()
+{
+    Context::Inside& in = context.inside();
+    if (in.input.files.empty())
+        return {};
+    context.draw_again();
+    return std::exchange(in.input.files, {});
+}
+
+void Ui::hint(const Response& response, std::string_view text)
+{
+    Context::Inside& in = context.inside();
+    if (!response.hovered || text.empty())
+        return;
+    if (in.hint.text != text || in.hint.rect.min != response.rect.min)
+        in.hint = {.text = std::string(text), .rect = response.rect, .since = in.now};
+    in.hint.pass = in.passes;
+}
+
+void Ui::report(DrawnKind kind, std::string_view text, const Response& response, bool on, bool selected)
+{
+    Context::Inside& in = context.inside();
+    in.drawn.push_back({.kind = kind,
+                        .text = std::string(text),
+                        .name = {},
+                        .rect = response.rect,
+                        .enabled = on && enabled,
+                        .selected = selected,
+                        .focused = response.focused,
+                        .visible = visible(response.rect),
+                        .id = response.id,
+                        .layer = in.layer});
+}
+
+void Ui::report(DrawnKind kind, std::string_view text, Rect rect, bool on, bool selected)
+{
+    report(kind, text, Response{.rect = rect}, on, selected);
+}
+
+} // namespace tendora

@@ -1,0 +1,235 @@
+// The toolkit edits the text; when a field has the focus, what it shows and which keys it gets is decided here.
+#include "gui/field.h"
+
+#include "gui/inside.h"
+#include "gui/layers.h"
+#include "gui/signs.h"
+
+#include <imgui_stdlib.h>
+
+#include <cmath>
+
+namespace tendora {
+
+namespace {
+
+constexpr Vec margin{10, 8};
+constexpr float radius = 8;
+constexpr double warning_time = 3; // seconds
+constexpr double warning_check = .5;
+constexpr Color hint_color = rgb(150, 157, 168);
+constexpr const char* editor_name = "##text";
+
+struct FieldMemory {
+    int pass = 0; // last drawn in
+    bool focused = false;
+    double refused_at = -warning_time;
+    std::string text; // while it has the focus: what the toolkit holds
+};
+
+/// What the toolkit calls back with while it edits.
+struct Editing {
+    const FieldOptions& options;
+    bool refused = false;
+};
+
+std::string first_characters(std::string_view text, std::size_t count)
+{
+    std::size_t at = 0;
+    for (std::size_t i = 0; i < count && at < text.size(); ++i)
+        do
+            ++at;
+        while (at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80);
+    return std::string(text.substr(0, at));
+}
+
+/// The toolkit keeps a copy of its own while it edits, which only this callback can change.
+int check_edit(ImGuiInputTextCallbackData* data)
+{
+    Editing& editing = *static_cast<Editing*>(data->UserData);
+    const std::string typed = from_stand_ins({data->Buf, static_cast<std::size_t>(data->BufTextLen)});
+    std::string kept = typed;
+    if (editing.options.filter)
+        if (std::optional<std::string> cleaned = editing.options.filter(typed)) {
+            kept = std::move(*cleaned);
+            editing.refused = true;
+        }
+    if (editing.options.max_length > 0)
+        kept = first_characters(kept, editing.options.max_length);
+    if (kept == typed)
+        return 0;
+    std::string buffer;
+    const std::string shown(to_stand_ins(kept, buffer));
+    const int after_cursor = data->BufTextLen - data->CursorPos;
+    data->DeleteChars(0, data->BufTextLen);
+    data->InsertChars(0, shown.data(), shown.data() + shown.size());
+    data->CursorPos = std::max(0, data->BufTextLen - after_cursor);
+    data->SelectionStart = data->SelectionEnd = data->CursorPos;
+    return 0;
+}
+
+/// Whether the field gets the focus in this pass.
+bool is_given_focus(Ui& ui, WidgetId id, const FieldOptions& options)
+{
+    Context::Inside& in = ui.context.inside();
+    if (!ui.enabled || !in.takes_keys() || in.focus.id == id)
+        return false;
+    if (in.wanted_focus)
+        return in.wanted_focus == id;
+    // Somebody who types or scans while a button has the focus means the field.
+    const bool typing = !in.input.typed.empty() && in.input.typed != " ";
+    return options.focus && (!in.focus.id || (!in.focus.field && typing)) && !in.next_focus.id;
+}
+
+/// The toolkit selects the text of a field that gets the focus by any other way than a click.
+void place_cursor(ImGuiInputTextState& state, bool select_all)
+{
+    if (select_all)
+        return;
+    state.Stb.cursor = state.Stb.select_start = state.Stb.select_end = state.CurLenW;
+    state.CursorFollow = true;
+}
+
+/// Has the toolkit take the text anew: it edits a copy, and would overwrite what the program put there meanwhile.
+void begin_editing(Context::Inside& in, ImGuiID field)
+{
+    ImGui::ClearActiveID();
+    in.toolkit->NavActivateInputId = field;
+    ImGui::GetIO().InputQueueCharacters.resize(0);
+    in.input.carried +=
+        std::exchange(in.input.typed, {}); // it takes no characters in the pass that begins the editing
+    in.again = true;
+}
+
+void note_focus(Context::Inside& in, WidgetId id, const FieldOptions& options, const ImGuiInputTextState& state)
+{
+    in.next_focus = {.id = id,
+                     .field = true,
+                     .takes_enter = options.submits || options.rows > 1,
+                     .takes_delete = state.HasSelection() || state.Stb.cursor < state.CurLenW,
+                     .several_lines = options.rows > 1};
+}
+
+/// Runs the toolkit's editor over `rect`. Returns whether the text was changed.
+bool edit(Ui& ui, Rect rect, std::string& text, const FieldOptions& options, Editing& editing)
+{
+    const Context::Inside& in = ui.context.inside();
+    const ToolkitFont face(ui.context, options.pt);
+    std::string buffer;
+    std::string edited(to_stand_ins(text, buffer));
+    const std::string before = edited;
+    int flags = ImGuiInputTextFlags_CallbackEdit;
+    if (options.password)
+        flags |= ImGuiInputTextFlags_Password;
+    if (!ui.enabled)
+        flags |= ImGuiInputTextFlags_ReadOnly;
+    const ImVec2 corner = in.pixels(rect.min);
+    const ImVec2 size = {in.pixels(rect.max).x - corner.x, in.pixels(rect.max).y - corner.y};
+    ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, in.pixels(margin));
+    ImGui::BeginDisabled(!ui.enabled);
+    ImGui::SetCursorScreenPos(corner);
+    ImGui::SetNextItemWidth(size.x);
+    if (options.rows > 1)
+        ImGui::InputTextMultiline(editor_name, &edited, size, flags, check_edit, &editing);
+    else
+        ImGui::InputText(editor_name, &edited, flags, check_edit, &editing);
+    ImGui::EndDisabled();
+    ImGui::PopStyleVar();
+    if (edited == before)
+        return false;
+    text = from_stand_ins(edited);
+    return true;
+}
+
+/// Gives the field the focus, keeps it, or notices that it is gone.
+void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldOptions& options,
+                     FieldMemory& memory)
+{
+    Context::Inside& in = ui.context.inside();
+    ImGui::PushOverrideID(response.id);
+    const ImGuiID editor = ImGui::GetID(editor_name);
+    const bool had_focus = in.focus.id == response.id;
+    const bool given = is_given_focus(ui, response.id, options);
+    const bool replaced = had_focus && memory.focused && text != memory.text;
+    const bool select_all = given && (options.select_all || in.by_tab);
+    if (given) {
+        in.wanted_focus = 0;
+        in.by_tab = false;
+    }
+    if (given || replaced)
+        begin_editing(in, editor);
+    if (had_focus && options.rows > 1 && in.take_key(Key::enter, {}, true))
+        ImGui::GetIO().AddInputCharacter('\n');
+
+    Editing editing{options};
+    response.changed = edit(ui, response.rect, text, options, editing);
+    ImGui::PopID();
+    if (editing.refused)
+        memory.refused_at = in.now;
+
+    response.focused = ui.enabled && in.toolkit->ActiveId == editor && (given || !in.next_focus.id);
+    if (!response.focused)
+        return;
+    if (given || replaced)
+        place_cursor(in.toolkit->InputTextState, select_all);
+    note_focus(in, response.id, options, in.toolkit->InputTextState);
+    if (had_focus && options.submits && in.take_key(Key::enter, {}, false)) {
+        response.submitted = in.drop_focus = true;
+        response.focused = false;
+        in.next_focus = {};
+    }
+}
+
+void paint_border(Ui& ui, const Response& field, bool invalid)
+{
+    Color line = field.hovered ? color::hover_border : color::border;
+    if (field.focused)
+        line = color::primary;
+    if (invalid)
+        line = color::red;
+    ui.stroke(field.rect, line, radius, field.focused ? 1.5f : 1);
+}
+
+} // namespace
+
+Response text_field(Ui& ui, std::string& text, const FieldOptions& options, std::source_location at)
+{
+    Context::Inside& in = ui.context.inside();
+    const TextStyle style{.pt = options.pt};
+    const float lines = std::round(ui.measure(" ", style).y) * static_cast<float>(options.rows);
+    const float width = options.width > 0 ? options.width : ui.cell_width();
+    Response response{.rect = ui.take({width, lines + 2 * margin.y}), .id = ui.child(at)};
+
+    FieldMemory& memory = ui.context.mem<FieldMemory>(response.id);
+    if (memory.pass < in.passes - 1)
+        memory.focused = false; // it was not shown for a while
+    memory.pass = in.passes;
+    if (ui.enabled) {
+        using Answer = Context::Inside::Answer;
+        in.add_tab_stop(response.id, response.rect);
+        in.offer(response.id, response.rect, options.rows > 1 ? Answer::text_area : Answer::text);
+    }
+    ui.fill(response.rect, color::white, radius);
+    edit_with_focus(ui, response, text, options, memory);
+    response.hovered = in.pointer.hovered == response.id;
+    response.lost_focus = memory.focused && !response.focused;
+    memory.focused = response.focused;
+    memory.text = response.focused ? text : std::string();
+    if (response.changed || response.lost_focus)
+        ui.context.draw_again();
+
+    if (text.empty() && !options.hint.empty())
+        ui.paint_text(response.rect.min + margin, ui.cut_to_fit(options.hint, style, width - 2 * margin.x),
+                      {.pt = options.pt, .color = hint_color});
+    paint_border(ui, response, options.invalid);
+    ui.report(DrawnKind::field, options.password ? std::string(text.size(), '*') : text, response);
+    in.drawn.back().name = options.name.empty() ? options.hint : options.name;
+
+    if (!options.warning.empty() && in.now - memory.refused_at < warning_time) {
+        note_below(ui, response.rect, options.warning);
+        ui.context.repaint_after(warning_check);
+    }
+    return response;
+}
+
+} // namespace tendora

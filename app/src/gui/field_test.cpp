@@ -1,0 +1,116 @@
+#include "gui/test_driver.h"
+
+#include <gtest/gtest.h>
+
+namespace tendora {
+namespace {
+
+std::optional<std::string> only_digits(std::string_view typed)
+{
+    std::string digits;
+    for (char c : typed)
+        if (c >= '0' && c <= '9')
+            digits += c;
+    if (digits.size() == typed.size())
+        return std::nullopt;
+    return digits;
+}
+
+struct Field : testing::Test {
+    std::string text;
+    FieldOptions options{.name = "campo"};
+    int saved = 0;
+    TestDriver driver{[this](Ui& ui) {
+        saved += text_field(ui, text, options).lost_focus;
+        label(ui, "Debajo");
+    }};
+
+    void SetUp() override { driver.click_field(); }
+};
+
+TEST_F(Field, RefusedCharactersWarnForThreeSecondsAndMoveNothing)
+{
+    options.filter = only_digits;
+    options.warning = "Solo números.";
+    const Rect below = driver.find("Debajo")->rect;
+    driver.type("20a");
+    EXPECT_EQ(text, "20");
+    EXPECT_TRUE(driver.shows("Solo números."));
+    EXPECT_EQ(driver.find("Debajo")->rect, below);
+    EXPECT_LT(driver.context().seconds_to_next_picture(), 1) << "it must go away without further input";
+    driver.wait(2.9);
+    EXPECT_TRUE(driver.shows("Solo números."));
+    driver.wait(.2);
+    EXPECT_FALSE(driver.shows("Solo números."));
+    driver.context().set_clipboard("5-5-x-1");
+    driver.press(Key('V'), {.ctrl = true});
+    EXPECT_EQ(text, "20551");
+}
+
+TEST_F(Field, EditsSignsThatTheToolkitDoesNotKnow)
+{
+    text = "Año 📱 🦄";
+    driver.picture();
+    driver.press(Key::end);
+    driver.type("ñ🔔");
+    EXPECT_EQ(text, "Año 📱 🦄ñ🔔");
+    driver.press(Key::backspace);
+    driver.press(Key::backspace);
+    driver.press(Key::backspace);
+    EXPECT_EQ(text, "Año 📱 ");
+}
+
+TEST_F(Field, EscapeUndoesNothingAndEnterThatNobodyAnswersSaves)
+{
+    driver.type("Begoña");
+    driver.press(Key::esc);
+    EXPECT_EQ(text, "Begoña");
+    EXPECT_EQ(saved, 0);
+    driver.press(Key::enter);
+    driver.picture();
+    EXPECT_EQ(saved, 1);
+    driver.click_field();
+    driver.click(Vec{900, 700});
+    EXPECT_EQ(saved, 2);
+}
+
+TEST_F(Field, SeveralLinesTakeEnterForThemselves)
+{
+    options.rows = 3;
+    driver.picture();
+    driver.click_field();
+    driver.type("uno");
+    driver.press(Key::enter);
+    driver.type("dos");
+    EXPECT_EQ(text, "uno\ndos");
+    EXPECT_EQ(saved, 0);
+}
+
+TEST_F(Field, CountsCharactersAndNotBytes)
+{
+    options.max_length = 4;
+    driver.type("ñandúes");
+    EXPECT_EQ(text, "ñand");
+}
+
+TEST_F(Field, PasswordIsNotListed)
+{
+    options.password = true;
+    driver.type("4821");
+    EXPECT_EQ(text, "4821");
+    EXPECT_FALSE(driver.shows("4821"));
+    EXPECT_TRUE(driver.shows("****"));
+}
+
+TEST_F(Field, HeldKeyRepeatsAsOftenAsTheKeyboardSays)
+{
+    driver.type("12345678");
+    driver.push_key(Key::backspace);
+    for (int i = 0; i < 4; ++i)
+        driver.push_key(Key::backspace, {}, true);
+    driver.picture(10);
+    EXPECT_EQ(text, "123");
+}
+
+} // namespace
+} // namespace tendora

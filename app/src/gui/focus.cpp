@@ -1,0 +1,113 @@
+// Who gets the keys: the topmost layer, and in it first the widget that has the focus.
+#include "gui/inside.h"
+
+namespace tendora {
+
+bool Context::Inside::focus_takes(Key key, Mods mods) const
+{
+    if (!focus.id || mods.alt)
+        return false;
+    if (!focus.field)
+        return key == Key::enter || (is_printable(key) && !mods.ctrl);
+    if (mods.ctrl)
+        return is_printable(key) && std::string_view("ACVXYZ").contains(static_cast<char>(key));
+    switch (key) {
+    case Key::enter:
+        return focus.takes_enter;
+    case Key::del:
+        return focus.takes_delete;
+    case Key::left:
+    case Key::right:
+    case Key::home:
+    case Key::end:
+    case Key::backspace:
+        return true;
+    case Key::up:
+    case Key::down:
+    case Key::page_up:
+    case Key::page_down:
+        return focus.several_lines;
+    default:
+        return is_printable(key);
+    }
+}
+
+bool Context::Inside::take_key(Key key, Mods mods, bool repeating)
+{
+    if (!takes_keys())
+        return false;
+    for (KeyPress& press : input.keys) {
+        const bool same = press.key == key && press.mods.ctrl == mods.ctrl && press.mods.alt == mods.alt &&
+                          (press.mods.shift || !mods.shift);
+        if (same && !press.used && (repeating || !press.repeat)) {
+            press.used = again = true;
+            return true;
+        }
+    }
+    return false;
+}
+
+void Context::Inside::add_tab_stop(WidgetId widget, Rect rect)
+{
+    tab_stops.push_back({widget, layer});
+    if (reveal == widget) {
+        revealed = rect;
+        reveal = 0;
+    }
+}
+
+/// A dialog that opens covers the focus below it; when it closes, the focus comes back.
+void Context::Inside::settle_layers()
+{
+    if (next_top == top_layer)
+        return;
+    const WidgetId focused = next_focus.id ? next_focus.id : focus.id;
+    covered_focus[top_layer] = focused;
+    top_layer = next_top;
+    again = true;
+    const auto covered = covered_focus.find(top_layer);
+    if (covered != covered_focus.end() && covered->second && !wanted_focus)
+        wanted_focus = covered->second;
+    covered_focus.erase(top_layer);
+    if (top_layer == 0)
+        covered_focus.clear();
+    drop_focus = next_focus.field;
+    next_focus = {};
+}
+
+void Context::Inside::settle_focus()
+{
+    if (focus.id != next_focus.id)
+        again = true;
+    focus = next_focus;
+    for (KeyPress& press : input.keys) {
+        if (press.used || press.repeat)
+            continue;
+        if (press.key == Key::tab) {
+            press.used = true;
+            move_focus_by_tab(press.mods.shift);
+        } else if (press.key == Key::enter && focus.field) {
+            press.used = drop_focus = again = true;
+        }
+    }
+}
+
+void Context::Inside::move_focus_by_tab(bool backward)
+{
+    std::vector<WidgetId> stops;
+    for (const TabStop& stop : tab_stops)
+        if (stop.layer == top_layer)
+            stops.push_back(stop.id);
+    if (stops.empty())
+        return;
+    const auto count = static_cast<std::ptrdiff_t>(stops.size());
+    const auto at = std::ranges::find(stops, focus.id);
+    std::ptrdiff_t next = backward ? count - 1 : 0;
+    if (at != stops.end())
+        next = (at - stops.begin() + (backward ? count - 1 : 1)) % count;
+    wanted_focus = reveal = stops[static_cast<std::size_t>(next)];
+    by_tab = true;
+    again = true;
+}
+
+} // namespace tendora

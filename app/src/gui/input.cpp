@@ -1,0 +1,153 @@
+// From the queue of events to what one pass sees of them. A scanner types 60 characters and Enter within 30 ms:
+// characters that follow each other come together, whatever may change the screen comes alone.
+#include "gui/input.h"
+
+#include "gui/inside.h"
+#include "gui/signs.h"
+
+#include <utility>
+
+namespace tendora {
+
+namespace {
+
+constexpr double double_click_time = .35;
+constexpr int left_button = 0;
+constexpr Vec outside{-1, -1};
+
+/// Keeps track of the modifier keys; false for any other key. The right Alt key writes characters and is no
+/// shortcut.
+bool note_modifier(Mods& held, int code, bool down)
+{
+    enum : int {
+        left_shift = 340,
+        left_ctrl = 341,
+        left_alt = 342,
+        right_shift = 344,
+        right_ctrl = 345,
+        last = 348
+    };
+    if (code == left_shift || code == right_shift)
+        held.shift = down;
+    if (code == left_ctrl || code == right_ctrl)
+        held.ctrl = down;
+    if (code == left_alt)
+        held.alt = down;
+    return code >= left_shift && code <= last;
+}
+
+/// The keypad's keys count as the others of the same name.
+Key to_key(int code)
+{
+    enum : int { keypad_0 = 320, keypad_9 = 329, keypad_enter = 335 };
+    if (code == keypad_enter)
+        return Key::enter;
+    if (code >= keypad_0 && code <= keypad_9)
+        return Key('0' + code - keypad_0);
+    return Key(code);
+}
+
+/// A key that writes nothing by itself; its character follows as an event of its own.
+bool writes_character(const InputEvent& event)
+{
+    return is_printable(to_key(event.code)) && !event.mods.ctrl && !event.mods.alt;
+}
+
+} // namespace
+
+void Context::Inside::feed()
+{
+    using Kind = InputEvent::Kind;
+    input.typed = std::exchange(input.carried, {});
+    bool fed = !input.typed.empty();
+    bool moved = false;
+    while (!input.events.empty()) {
+        const InputEvent event = input.events.front();
+        if (event.kind == Kind::key && (note_modifier(input.held, event.code, event.down) || !event.down)) {
+            input.events.pop_front();
+            continue;
+        }
+        const bool comes_alone = event.kind == Kind::button || event.kind == Kind::files ||
+                                 (event.kind == Kind::key && !writes_character(event));
+        if ((comes_alone && fed) || (event.kind == Kind::wheel && moved))
+            break; // what lies under the pointer.at, and what a field holds, is known only after a pass
+        input.events.pop_front();
+        fed = true;
+        moved |= event.kind == Kind::move || event.kind == Kind::leave;
+        switch (event.kind) {
+        case Kind::move:
+            pointer.at = event.at;
+            break;
+        case Kind::leave:
+            pointer.at = outside;
+            break;
+        case Kind::wheel:
+            input.wheel = input.wheel + event.at;
+            break;
+        case Kind::character:
+            append_utf8(input.typed, static_cast<char32_t>(event.code));
+            break;
+        case Kind::files:
+            input.files = event.files;
+            break;
+        case Kind::button:
+            if (event.code == left_button)
+                press_button(event.down);
+            break;
+        case Kind::key:
+            input.keys.push_back({to_key(event.code), event.mods, event.repeat, false});
+            break;
+        }
+        if (comes_alone)
+            break;
+    }
+}
+
+/// What the toolkit learns of a pass's input: only what concerns its text fields.
+void Context::Inside::tell_toolkit()
+{
+    ImGuiIO& io = ImGui::GetIO();
+    io.MousePos = pointer.at == outside ? ImVec2(-FLT_MAX, -FLT_MAX) : exact_pixels(pointer.at);
+    io.MouseDown[left_button] = pointer.down && pointer.holds_text();
+    io.MouseWheel = pointer.hovered_kind == Answer::text_area ? input.wheel.y : 0;
+    std::ranges::fill(io.KeysDown, false);
+    io.KeyCtrl = io.KeyAlt = false;
+    io.KeyShift = input.held.shift;
+    if (!focus.field)
+        return;
+    std::string buffer;
+    io.AddInputCharactersUTF8(std::string(to_stand_ins(input.typed, buffer)).c_str());
+    for (const KeyPress& press : input.keys) {
+        const int code = static_cast<int>(press.key);
+        const bool ours = press.key == Key::enter || press.key == Key::esc || press.key == Key::tab;
+        if (ours || code < 0 || code >= IM_ARRAYSIZE(io.KeysDown) || (is_printable(press.key) && !press.mods.ctrl))
+            continue;
+        // The toolkit polls its input.keys. Down for one pass, and new in it, each press counts once.
+        io.KeysDown[code] = true;
+        io.KeysDownDuration[code] = -1;
+        io.KeyCtrl = press.mods.ctrl;
+        io.KeyShift = press.mods.shift;
+        io.KeyAlt = press.mods.alt;
+    }
+}
+
+void Context::Inside::press_button(bool down)
+{
+    pointer.down = down;
+    if (!down) {
+        pointer.released = pointer.pressed;
+        pointer.pressed = 0;
+        return;
+    }
+    pointer.went_down = true;
+    pointer.pressed = pointer.hovered;
+    pointer.pressed_kind = pointer.hovered_kind;
+    pointer.double_click =
+        pointer.pressed && pointer.pressed == pointer.last_click && now - pointer.last_click_at < double_click_time;
+    pointer.last_click = pointer.double_click ? 0 : pointer.pressed;
+    pointer.last_click_at = now;
+    if (focus.id && !pointer.holds_text())
+        drop_focus = true;
+}
+
+} // namespace tendora

@@ -1,0 +1,259 @@
+#include "gui/test_driver.h"
+
+#include <gtest/gtest.h>
+
+namespace tendora {
+namespace {
+
+/// A till in small: a field that wants the focus, a button, a dialog.
+struct Till {
+    std::string entry;
+    std::vector<std::string> entered;
+    bool takes_focus = true;
+    bool dialog = false;
+    std::string reason;
+    int presses = 0;
+    int charges = 0;
+    int undone = 0;
+    int confirmed = 0;
+    int refused = 0;
+
+    void draw(Ui& ui)
+    {
+        const Response field = text_field(ui, entry, {.focus = takes_focus, .submits = true, .name = "entrada"});
+        if (field.submitted) {
+            entered.push_back(entry);
+            entry.clear();
+        }
+        if (button(ui, "Playera").clicked)
+            ++presses;
+        if (ui.key(Key::f12))
+            ++charges;
+        if (ui.key(Key('Z'), {.ctrl = true}))
+            ++undone;
+        if (dialog)
+            modal(ui, "¿Cobrar?", 400, [&](Ui& body) {
+                // Asked for before the buttons are drawn: a focused button still has the first right to Enter.
+                if (body.key(Key::enter)) {
+                    ++confirmed;
+                    dialog = false;
+                }
+                text_field(body, reason, {.name = "motivo"});
+                if (button(body, "Sí").clicked)
+                    ++confirmed;
+                if (button(body, "No").clicked || body.key(Key::esc)) {
+                    ++refused;
+                    dialog = false;
+                }
+            });
+    }
+
+    static Response button(Ui& ui, std::string_view text)
+    {
+        const Rect rect = ui.take({120, 44});
+        const Response response = ui.sense(rect, ui.child(text));
+        ui.report(DrawnKind::button, text, response);
+        return response;
+    }
+};
+
+struct Input : testing::Test {
+    Till till;
+    TestDriver driver{[this](Ui& ui) { till.draw(ui); }};
+
+    void push_button(bool down) { driver.push({.kind = InputEvent::Kind::button, .down = down}); }
+    void point_at(std::string_view text)
+    {
+        driver.push({.kind = InputEvent::Kind::move, .at = driver.find(text)->rect.center()});
+    }
+};
+
+std::string barcode()
+{
+    std::string code;
+    for (int i = 0; i < 60; ++i)
+        code += static_cast<char>(i % 3 ? '0' + i % 10 : 'A' + i % 26);
+    return code;
+}
+
+TEST_F(Input, ScannerBurstArrivesWholeWhateverGoesOn)
+{
+    const std::string code = barcode();
+    const std::pair<const char*, std::function<void()>> situations[] = {
+        {"in the field", [] {}},
+        {"before anything has the focus", [&] { driver.context().release_focus(); }},
+        {"while a button is held", [&] { point_at("Playera"), push_button(true); }},
+        {"right after a click elsewhere", [&] { point_at("Playera"), push_button(true), push_button(false); }},
+        {"with the focus on a button", [&] { driver.press(Key::tab); }},
+        {"right after a dialog was closed",
+         [&] { till.dialog = true, driver.picture(), driver.push_key(Key::esc); }},
+    };
+    for (const auto& [name, prepare] : situations) {
+        SCOPED_TRACE(name);
+        till.entered.clear();
+        prepare();
+        driver.push_text(code);
+        driver.push_key(Key::enter);
+        driver.push_text("7");
+        driver.picture();
+        EXPECT_EQ(till.entered, std::vector{code});
+        EXPECT_EQ(till.entry, "7");
+        push_button(false);
+        driver.press(Key::backspace);
+        EXPECT_EQ(till.entry, "");
+    }
+    EXPECT_EQ(till.presses, 2) << "the held button and the clicked one, but none by the scanner's Enter";
+}
+
+TEST_F(Input, KeyAnswersOneThingOnce)
+{
+    driver.push_key(Key::f12);
+    driver.push_key(Key::f12, {}, true);
+    driver.picture();
+    EXPECT_EQ(till.charges, 1) << "also in a text field, but not for a key held down";
+
+    driver.type("12");
+    driver.press(Key('Z'), {.ctrl = true});
+    EXPECT_EQ(till.undone, 0) << "Ctrl+Z belongs to the field";
+
+    till.dialog = true;
+    driver.picture();
+    driver.press(Key::f12);
+    EXPECT_EQ(till.charges, 1) << "the dialog has the keys";
+    driver.press(Key::enter);
+    EXPECT_EQ(till.confirmed, 1);
+    EXPECT_TRUE(till.entered.empty()) << "the field below must not get the same Enter";
+    EXPECT_FALSE(till.dialog);
+}
+
+TEST_F(Input, FocusedButtonHasTheFirstRightToEnter)
+{
+    till.dialog = true;
+    driver.picture();
+    for (int i = 0; i < 3; ++i)
+        driver.press(Key::tab);
+    EXPECT_TRUE(driver.find("No")->focused);
+    driver.press(Key::enter);
+    EXPECT_EQ(till.refused, 1);
+    EXPECT_EQ(till.confirmed, 0);
+    EXPECT_TRUE(driver.field("entrada")->focused) << "it comes back to where it was";
+}
+
+TEST_F(Input, TabGoesRoundInBothDirections)
+{
+    till.takes_focus = false;
+    till.dialog = true;
+    driver.picture();
+    const std::vector<std::string> order = {"motivo", "Sí", "No"};
+    const auto focused = [&] {
+        for (const Drawn& drawn : driver.context().drawn())
+            if (drawn.focused)
+                return drawn.name.empty() ? drawn.text : drawn.name;
+        return std::string();
+    };
+    for (int i = 0; i < 4; ++i) {
+        driver.press(Key::tab);
+        EXPECT_EQ(focused(), order[static_cast<std::size_t>(i % 3)]);
+    }
+    driver.press(Key::tab, {.shift = true});
+    EXPECT_EQ(focused(), "No");
+    driver.press(Key::space);
+    EXPECT_EQ(till.refused, 1);
+}
+
+TEST_F(Input, ButtonHeldLongStillClicksAndOnlyWhereItIsReleased)
+{
+    point_at("Playera");
+    push_button(true);
+    for (int i = 0; i < 20; ++i)
+        driver.picture();
+    push_button(false);
+    driver.picture();
+    EXPECT_EQ(till.presses, 1);
+
+    point_at("Playera");
+    push_button(true);
+    driver.move({900, 600});
+    push_button(false);
+    driver.picture();
+    EXPECT_EQ(till.presses, 1) << "the pointer had left it";
+}
+
+TEST_F(Input, DialogKeepsThePointerFromWhatLiesBelow)
+{
+    const Vec below = driver.find("Playera")->rect.center();
+    till.dialog = true;
+    driver.picture();
+    driver.click(below);
+    EXPECT_EQ(till.presses, 0);
+    EXPECT_TRUE(driver.click("No"));
+    driver.click(below);
+    EXPECT_EQ(till.presses, 1);
+}
+
+TEST(Typing, GoesToTheCalculatorOnlyWhileNoFieldHasTheFocus)
+{
+    std::string field;
+    std::string calculator;
+    std::vector<std::string> dropped;
+    TestDriver driver([&](Ui& ui) {
+        calculator += ui.typed_text();
+        for (std::string& path : ui.dropped_files())
+            dropped.push_back(std::move(path));
+        text_field(ui, field);
+    });
+    driver.type("12+3");
+    driver.click_field();
+    driver.type("45");
+    EXPECT_EQ(calculator, "12+3");
+    EXPECT_EQ(field, "45");
+    driver.drop_files({"/tmp/uno.xlsx", "/tmp/dos.xlsx"});
+    driver.picture();
+    EXPECT_EQ(dropped, (std::vector<std::string>{"/tmp/uno.xlsx", "/tmp/dos.xlsx"}));
+}
+
+TEST(Overlap, ButtonInAClickableCardKeepsItsClick)
+{
+    int card = 0;
+    int remove = 0;
+    TestDriver driver([&](Ui& ui) {
+        const Response frame = framed(ui, {.clickable = true}, [&](Ui& inside) {
+            label(inside, "Vestido de fiesta");
+            if (link(inside, "Quitar").clicked)
+                ++remove;
+        });
+        card += frame.clicked;
+    });
+    driver.click("Quitar");
+    EXPECT_EQ(remove, 1);
+    EXPECT_EQ(card, 0);
+    driver.click("Vestido de fiesta");
+    EXPECT_EQ(card, 1);
+}
+
+TEST(DropDown, ClosesByEscapeByAClickElsewhereAndByItsButton)
+{
+    bool dialog_escaped = false;
+    TestDriver driver([&](Ui& ui) {
+        const Response anchor = link(ui, "Fecha");
+        if (anchor.clicked)
+            ui.context.toggle_popup(anchor.id);
+        drop_down(ui, anchor, 200, [](Ui& list) { label(list, "Diciembre"); });
+        dialog_escaped |= ui.key(Key::esc);
+    });
+    const std::function<void()> ways_to_close[] = {
+        [&] { driver.press(Key::esc); },
+        [&] { driver.click(Vec{900, 700}); },
+        [&] { driver.click("Fecha"); },
+    };
+    for (const auto& close : ways_to_close) {
+        driver.click("Fecha");
+        EXPECT_TRUE(driver.shows("Diciembre"));
+        close();
+        EXPECT_FALSE(driver.shows("Diciembre"));
+    }
+    EXPECT_FALSE(dialog_escaped) << "one Escape closes one thing";
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,205 @@
+#include "gui/layers.h"
+
+#include "gui/inside.h"
+
+#include <cmath>
+#include <cstdio>
+
+namespace tendora {
+
+namespace {
+
+constexpr float shadow_room = 40; // painted outside of a window
+constexpr float edge = 8;         // kept free between a window and the screen's edge
+constexpr float same = .5f;
+constexpr Color dimmed = rgb(0, 0, 0, 70);
+
+/// Where a window stood and how large it was in the previous pass.
+struct Placed {
+    Vec at{};
+    Vec size{};
+    bool known = false;
+    // Floating windows only.
+    Vec asked{};                // where the program wants it
+    Vec dragged{};              // how far the user has taken it from there
+    std::optional<Vec> grabbed; // where the pointer holds it
+};
+
+/// A framed window of a fixed width whose upper left corner is `at`.
+void draw_window(Ui& ui, WidgetId id, Placed& placed, float width, const FrameStyle& frame, float max_height,
+                 Draw draw)
+{
+    Context& context = ui.context;
+    const Vec size{width, placed.known ? placed.size.y : max_height};
+    const ToolkitWindow window(context, id, Rect::at(placed.at, size));
+    const Clip cut(context, Rect::at(placed.at, size).expanded(shadow_room), false);
+    Ui inside(context, id, Rect::at(placed.at, {width, max_height}));
+    const Response card = framed(inside, frame, [&](Ui& body) {
+        body.fill_width();
+        body.scroll(max_height - 2 * frame.pad.y, [&](Ui& contents) {
+            contents.fill_width();
+            draw(contents);
+        });
+    });
+    const Vec drawn = card.rect.size();
+    if (!placed.known || std::abs(drawn.y - placed.size.y) > same)
+        context.draw_again();
+    placed.size = drawn;
+    placed.known = true;
+}
+
+Vec keep_on_screen(Vec at, Vec size, Vec screen)
+{
+    const auto keep = [](float from, float length, float room) {
+        return std::max(std::min(from, room - length - edge), edge);
+    };
+    return {std::floor(keep(at.x, size.x, screen.x)), std::floor(keep(at.y, size.y, screen.y))};
+}
+
+/// Lets the user take the window anywhere that answers nothing itself.
+void drag(Context::Inside& in, WidgetId id, Placed& placed)
+{
+    in.offer(id, Rect::at(placed.at, placed.size), Context::Inside::Answer::nothing);
+    if (in.pointer.pressed != id) {
+        placed.grabbed.reset();
+        return;
+    }
+    if (!placed.grabbed)
+        placed.grabbed = in.pointer.at - placed.dragged;
+    placed.dragged = in.pointer.at - *placed.grabbed;
+    in.again = true;
+}
+
+} // namespace
+
+ToolkitWindow::ToolkitWindow(Context& context, WidgetId id, Rect rect)
+    : in_(context.inside()), paper_below_(in_.paper), window_below_(in_.window)
+{
+    char name[16];
+    std::snprintf(name, sizeof name, "##%08x", id);
+    ImGui::SetNextWindowPos(in_.pixels(rect.min));
+    ImGui::SetNextWindowSize(in_.pixels(rect.size()));
+    ImGui::Begin(name, nullptr,
+                 ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoSavedSettings |
+                     ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoNav |
+                     ImGuiWindowFlags_NoFocusOnAppearing);
+    ImGui::BringWindowToDisplayFront(ImGui::GetCurrentWindow());
+    in_.paper = ImGui::GetWindowDrawList();
+    in_.window = ++in_.windows;
+    if (rect.contains(in_.pointer.at)) {
+        in_.pointer.next_window = in_.window;
+        in_.pointer.found = {0, in_.window, Context::Inside::Answer::nothing};
+    }
+}
+
+ToolkitWindow::~ToolkitWindow()
+{
+    ImGui::End();
+    in_.paper = paper_below_;
+    in_.window = window_below_;
+}
+
+void modal(Ui& ui, std::string_view title, const ModalStyle& style, Draw draw)
+{
+    constexpr Vec pad{18, 18};
+    constexpr FrameStyle frame{
+        .radius = 14, .pad = pad, .shadow_offset = {0, 8}, .blur = 28, .shadow = rgb(0, 0, 0, 40)};
+    Context& context = ui.context;
+    const WidgetId id = ui.child(title);
+    const Vec screen = context.screen();
+    const KeyLayer keys(context, id);
+    const ToolkitWindow dim(context, ui.child("dim"), {{0, 0}, screen});
+    Ui behind(context, id, {{0, 0}, screen});
+    behind.fill({{0, 0}, screen}, dimmed);
+
+    Placed& placed = context.mem<Placed>(id);
+    const Vec size{style.width, placed.size.y};
+    placed.at = keep_on_screen((screen - size) / 2, size, screen);
+    draw_window(ui, id, placed, style.width, frame, screen.y - 2 * edge, [&](Ui& body) {
+        body.report(DrawnKind::window, title, Rect::at(placed.at, placed.size));
+        if (style.show_title) {
+            label(body, title, {.pt = 24, .semi = true, .fit = to_the_edge});
+            body.space(4);
+        }
+        draw(body);
+    });
+}
+
+void modal(Ui& ui, std::string_view title, float width, Draw draw)
+{
+    modal(ui, title, ModalStyle{.width = width}, draw);
+}
+
+void floating(Ui& ui, std::string_view name, const FloatingStyle& style, Draw draw)
+{
+    Context& context = ui.context;
+    const WidgetId id = ui.child(name);
+    Placed& placed = context.mem<Placed>(id);
+    if (std::exchange(placed.asked, style.at) != style.at)
+        placed.dragged = {};
+    const Vec size{style.width, placed.size.y};
+    const Vec corner = style.at - Vec{style.pivot.x * size.x, style.pivot.y * size.y};
+    placed.at = keep_on_screen(corner + placed.dragged, size, context.screen());
+    draw_window(ui, id, placed, style.width, style.frame, context.screen().y - 2 * edge, [&](Ui& body) {
+        if (style.movable)
+            drag(context.inside(), id, placed);
+        body.report(DrawnKind::window, name, Rect::at(placed.at, placed.size));
+        draw(body);
+    });
+}
+
+bool drop_down(Ui& ui, const Response& anchor, float width, Draw draw)
+{
+    constexpr float below = 4;
+    constexpr FrameStyle frame{
+        .radius = 8, .pad = {8, 8}, .shadow_offset = {0, 4}, .blur = 12, .shadow = rgb(0, 0, 0, 28)};
+    Context& context = ui.context;
+    Context::Inside& in = context.inside();
+    if (in.popup != anchor.id)
+        return false;
+    in.popup_pass = in.passes;
+    const WidgetId id = anchor.id ^ 1;
+    const Vec screen = context.screen();
+    Placed& placed = context.mem<Placed>(id);
+    const float room_below = screen.y - edge - anchor.rect.max.y - below;
+    const float room_above = anchor.rect.min.y - below - edge;
+    const bool upward = placed.size.y > room_below && room_above > room_below;
+    placed.at = {anchor.rect.min.x, upward ? anchor.rect.min.y - below - placed.size.y : anchor.rect.max.y + below};
+    width = std::max(width, anchor.rect.width());
+    placed.at.x = keep_on_screen(placed.at, {width, 0}, screen).x;
+    {
+        const KeyLayer keys(context, id);
+        draw_window(ui, id, placed, width, frame, upward ? room_above : room_below, [&](Ui& body) {
+            draw(body);
+            if (body.key(Key::esc))
+                context.close_popup();
+        });
+    }
+    const bool elsewhere =
+        !Rect::at(placed.at, placed.size).contains(in.pointer.at) && !anchor.rect.contains(in.pointer.at);
+    if (in.pointer.went_down && elsewhere)
+        context.close_popup();
+    return in.popup == anchor.id;
+}
+
+void note_below(Ui& ui, Rect rect, std::string_view text, Color color)
+{
+    constexpr Vec pad{8, 3};
+    constexpr float gap = 2;
+    if (!ui.visible(rect))
+        return;
+    Context& context = ui.context;
+    Context::Inside& in = context.inside();
+    const TextStyle style{.pt = 14, .color = color};
+    const Vec size = ui.measure(text, style) + pad * 2;
+    const Rect note = Rect::at(keep_on_screen({rect.min.x, rect.max.y + gap}, size, context.screen()), size);
+    ImDrawList* const paper = std::exchange(in.paper, ImGui::GetForegroundDrawList());
+    ui.shadow(note, 6, {0, 2}, 8, rgb(0, 0, 0, 30));
+    ui.fill(note, color::white, 6);
+    ui.stroke(note, color.faded(.4f), 6);
+    ui.paint_text(note.min + pad, text, style);
+    ui.report(DrawnKind::text, text, note);
+    in.paper = paper;
+}
+
+} // namespace tendora

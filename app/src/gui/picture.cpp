@@ -1,0 +1,120 @@
+#include "gui/picture.h"
+
+#include "comun/archivos.h"
+#include "gui/inside.h"
+#include "gui/renderer.h"
+
+#define GL_GLEXT_PROTOTYPES // framebuffers are newer than the functions GLFW's header declares
+#include <GL/gl.h>
+#include <GL/glext.h>
+#include <GLFW/glfw3.h>
+
+#include <stb/stb_image_write.h>
+
+namespace tendora {
+
+namespace {
+
+constexpr double moment = .6; // seconds after which nothing moves any more
+constexpr int bytes_per_pixel = 3;
+
+Result<void> write_png(const std::filesystem::path& path, int width, int height,
+                       const std::vector<unsigned char>& pixels)
+{
+    std::string png;
+    const auto append = [](void* target, void* data, int size) {
+        static_cast<std::string*>(target)->append(static_cast<const char*>(data), static_cast<std::size_t>(size));
+    };
+    stbi_flip_vertically_on_write(1); // OpenGL counts from the bottom
+    if (!stbi_write_png_to_func(append, &png, width, height, bytes_per_pixel, pixels.data(),
+                                width * bytes_per_pixel))
+        return invalid("No se pudo crear la imagen.");
+    return write_file(path, png);
+}
+
+} // namespace
+
+struct Camera::Inside {
+    GLFWwindow* hidden = nullptr;
+    int width = 0;
+    int height = 0;
+    unsigned framebuffer = 0;
+    unsigned pixels = 0;
+    std::unique_ptr<Fonts> fonts;
+    std::unique_ptr<Context> context;
+    std::unique_ptr<Renderer> renderer;
+
+    ~Inside()
+    {
+        if (hidden)
+            glfwMakeContextCurrent(hidden);
+        renderer.reset();
+        context.reset();
+        if (hidden)
+            glfwDestroyWindow(hidden);
+    }
+};
+
+Camera::Camera(std::unique_ptr<Inside> inside) : inside_(std::move(inside))
+{
+}
+Camera::~Camera() = default;
+
+Result<std::unique_ptr<Camera>> Camera::open(const PictureOptions& options)
+{
+    std::string problem;
+    if (!start_glfw(problem))
+        return invalid("No hay pantalla para dibujar la imagen: " + problem);
+    auto inside = std::make_unique<Inside>();
+    ask_for_opengl();
+    glfwWindowHint(GLFW_VISIBLE, GLFW_FALSE);
+    inside->hidden = glfwCreateWindow(64, 64, "", nullptr, nullptr);
+    if (!inside->hidden)
+        return invalid("No se pudo preparar OpenGL para dibujar la imagen.");
+    glfwMakeContextCurrent(inside->hidden);
+
+    inside->width = static_cast<int>(options.size.x * options.scale);
+    inside->height = static_cast<int>(options.size.y * options.scale);
+    glGenRenderbuffers(1, &inside->pixels);
+    glBindRenderbuffer(GL_RENDERBUFFER, inside->pixels);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, inside->width, inside->height);
+    glGenFramebuffers(1, &inside->framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, inside->framebuffer);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, inside->pixels);
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        return invalid("No se pudo preparar OpenGL para dibujar la imagen.");
+
+    inside->fonts = std::make_unique<Fonts>(options.scale, window_font_sizes);
+    inside->context = std::make_unique<Context>(*inside->fonts);
+    inside->context->set_screen(options.size);
+    inside->renderer = std::make_unique<Renderer>(*inside->context);
+    return std::make_unique<Camera>(std::move(inside));
+}
+
+Context& Camera::context()
+{
+    return *inside_->context;
+}
+
+Result<void> Camera::save(const std::filesystem::path& png, const std::function<void(Ui&)>& draw)
+{
+    Inside& in = *inside_;
+    in.context->picture(moment, draw);
+    in.context->picture(moment, draw);
+    glfwMakeContextCurrent(in.hidden);
+    glBindFramebuffer(GL_FRAMEBUFFER, in.framebuffer);
+    in.renderer->show(in.width, in.height);
+    std::vector<unsigned char> pixels(static_cast<std::size_t>(in.width * in.height * bytes_per_pixel));
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, in.width, in.height, GL_RGB, GL_UNSIGNED_BYTE, pixels.data());
+    return write_png(png, in.width, in.height, pixels);
+}
+
+Result<void> save_picture(const std::filesystem::path& png, const PictureOptions& options,
+                          const std::function<void(Ui&)>& draw)
+{
+    const std::unique_ptr<Camera> camera = TRY(Camera::open(options));
+    return camera->save(png, draw);
+}
+
+} // namespace tendora

@@ -1,0 +1,288 @@
+// Tables. Widths and heights come from the previous pass. A table too wide for its room gets smaller text, then its
+// widest columns of text give way; where that is not enough, the scroll area around it shows the rest.
+#include "gui/inside.h"
+
+#include <cmath>
+#include <numeric>
+#include <utility>
+
+namespace tendora {
+
+namespace {
+
+constexpr float least_column = 48; // a text is never cut narrower
+constexpr float same = .5f;
+constexpr float tolerated = 2; // a table that much too wide is left alone
+constexpr float least_stretched = 120;
+constexpr float stripe_margin = 6;
+constexpr float stripe_radius = 4;
+constexpr float least_size = 13; // points; no text gets smaller
+
+float shrunk(float points, int by)
+{
+    return std::max(std::min(points, least_size), points - static_cast<float>(by));
+}
+
+using Table = Ui::Table;
+
+float wanted_width(const Table::Column& column, std::size_t shrink)
+{
+    return std::ceil(std::max(column.fixed, column.text[shrink]));
+}
+
+float least_width(const Table::Column& column, std::size_t shrink)
+{
+    const float cut_text = std::min(column.text[shrink], least_column);
+    return std::ceil(std::max({column.fixed, column.whole[shrink], cut_text}));
+}
+
+float total_width(const std::vector<float>& widths, float between)
+{
+    const auto gaps = static_cast<float>(widths.size()) - 1;
+    return std::accumulate(widths.begin(), widths.end(), between * gaps);
+}
+
+/// The widest columns lose first, until all that may give way are equally wide.
+void give_way(std::vector<float>& widths, const std::vector<float>& least, float room, float between)
+{
+    float low = 0;
+    float high = *std::ranges::max_element(widths);
+    const auto limited = [&](float limit) {
+        std::vector<float> result;
+        for (std::size_t i = 0; i < widths.size(); ++i)
+            result.push_back(std::floor(std::min(widths[i], std::max(least[i], limit))));
+        return result;
+    };
+    while (high - low > same) {
+        const float limit = (low + high) / 2;
+        (total_width(limited(limit), between) > room ? high : low) = limit;
+    }
+    widths = limited(low);
+}
+
+/// Decides text size and widths from the cells of this pass.
+void fit_columns(Table& table, float room, int least_shrink)
+{
+    const float between = table.style.between.x;
+    for (int shrink = least_shrink; shrink < Table::text_steps; ++shrink) {
+        table.shrink = shrink;
+        table.widths.clear();
+        for (const Table::Column& column : table.columns)
+            table.widths.push_back(wanted_width(column, static_cast<std::size_t>(shrink)));
+        const float left_over = room - total_width(table.widths, between);
+        if (left_over < -tolerated)
+            continue;
+        if (const std::size_t wide = table.style.stretch; wide < table.widths.size())
+            table.widths[wide] += std::max(left_over, 0.f);
+        return;
+    }
+    std::vector<float> least;
+    for (const Table::Column& column : table.columns)
+        least.push_back(least_width(column, static_cast<std::size_t>(table.shrink)));
+    if (total_width(least, between) <= room) // else one has to scroll anyway, and reads whole texts
+        give_way(table.widths, least, room, between);
+}
+
+/// Columns are as wide as the widest row that has been in sight, or they would jump while one scrolls.
+void remember_widest(Table& table)
+{
+    table.seen.resize(table.columns.size());
+    for (std::size_t i = 0; i < table.columns.size(); ++i) {
+        Table::Column& now = table.columns[i];
+        Table::Column& seen = table.seen[i];
+        seen.fixed = now.fixed = std::max(now.fixed, seen.fixed);
+        for (std::size_t size = 0; size < Table::text_steps; ++size) {
+            seen.text[size] = now.text[size] = std::max(now.text[size], seen.text[size]);
+            seen.whole[size] = now.whole[size] = std::max(now.whole[size], seen.whole[size]);
+        }
+    }
+}
+
+} // namespace
+
+Rect Ui::table(int columns, Draw draw, std::source_location at)
+{
+    return table(columns, {}, draw, at);
+}
+
+Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_location at)
+{
+    const WidgetId inner_id = child(at);
+    Table& table = context.mem<Table>(inner_id);
+    const auto count = static_cast<std::size_t>(columns);
+    if (table.widths.size() != count)
+        table.widths.assign(count, style.min_column);
+    table.columns.assign(count, {.fixed = style.min_column});
+    table.style = style;
+    table.column = table.row = 0;
+    table.uses_rows = false;
+
+    const Vec corner = place({avail().x, 0}).min;
+    table.left = corner.x;
+    Ui ui = inner(inner_id, {corner, room_.max}, Direction::cells);
+    ui.gap = style.between;
+    ui.table_ = &table;
+    ui.lines_ = &table.heights;
+    ui.least_line_ = style.row_height;
+    draw(ui);
+    if (table.column > 0)
+        ui.end_row();
+    table.heights.resize(table.row);
+    if (table.uses_rows)
+        remember_widest(table);
+    else
+        table.seen.clear();
+
+    const std::vector<float> shown = table.widths;
+    const int shrink = table.shrink;
+    const float room = room_.max.x - corner.x;
+    const int picture = context.inside().pictures;
+    // A cell that takes room by the size of its text could make that size change back and forth for ever: within
+    // one picture it only gets smaller.
+    fit_columns(table, room, table.picture == picture ? shrink : 0);
+    if (table.shrink > 0 && !table.crowded) { // the smaller sizes have yet to be measured
+        table.crowded = true;
+        table.shrink = 0;
+        table.seen.clear();
+        context.draw_again();
+    } else {
+        table.crowded = table.shrink > 0;
+        table.picture = picture;
+        if (table.widths != shown || table.shrink != shrink)
+            context.draw_again();
+    }
+
+    const Rect covered{corner, {corner.x + total_width(table.widths, style.between.x), ui.used_.max.y}};
+    commit(covered);
+    return covered;
+}
+
+TextStyle Ui::in_cell(TextStyle style) const
+{
+    if (table_)
+        style.pt = shrunk(style.pt, table_->shrink);
+    return style;
+}
+
+float Ui::cell_width() const
+{
+    return table_ && table_->column < table_->widths.size() ? table_->widths[table_->column] : avail().x;
+}
+
+Rect Ui::take_text(std::string_view text, const TextStyle& style, Vec more)
+{
+    Vec size = measure(text, in_cell(style)) + more;
+    if (!table_) {
+        if (style.fit > 0)
+            size.x = std::min({size.x, style.fit, avail().x});
+        return take(size);
+    }
+    Table& table = *table_;
+    if (table.column >= table.columns.size())
+        return take(size);
+    Table::Column& column = table.columns[table.column];
+    for (std::size_t shrink = 0; shrink < Table::text_steps; ++shrink) {
+        TextStyle smaller = style;
+        smaller.pt = shrunk(style.pt, static_cast<int>(shrink));
+        const float width = table.crowded ? measure(text, smaller).x + more.x : size.x;
+        column.text[shrink] = std::max(column.text[shrink], width);
+        if (style.whole)
+            column.whole[shrink] = std::max(column.whole[shrink], width);
+    }
+    const float room = table.widths[table.column];
+    size.x = std::min(size.x, room);
+    Rect rect = place(size);
+    if (style.right)
+        rect = rect.moved({std::floor(room - size.x), 0});
+    table.cell_is_text = true;
+    commit(rect);
+    return rect;
+}
+
+void Ui::commit_cell(Rect rect)
+{
+    Table& table = *table_;
+    tallest_ = std::max(tallest_, rect.height());
+    used_.max = {std::max(used_.max.x, rect.max.x),
+                 std::max(used_.max.y, next_.y + std::max(tallest_, least_line_))};
+    const bool is_text = std::exchange(table.cell_is_text, false);
+    if (table.column >= table.columns.size())
+        return;
+    Table::Column& column = table.columns[table.column];
+    if (!is_text) {
+        const bool gives_way = table.column == table.style.stretch;
+        column.fixed = std::max(column.fixed, gives_way ? std::min(rect.width(), least_stretched) : rect.width());
+    }
+    next_.x += table.widths[table.column] + gap.x;
+    ++table.column;
+}
+
+void Ui::end_row()
+{
+    Table& table = *table_;
+    end_line();
+    table.tallest = std::max(table.tallest, tallest_);
+    next_ = {table.left, next_.y + std::max(tallest_, least_line_) + gap.y};
+    tallest_ = 0;
+    line_empty_ = true;
+    table.column = 0;
+    line_ = ++table.row;
+}
+
+Rect Ui::row_rect() const
+{
+    const Table& table = *table_;
+    const float right = std::max(room_.max.x, table.left + total_width(table.widths, gap.x));
+    return {{table.left - stripe_margin, next_.y - gap.y / 2},
+            {right, next_.y + std::max(known_line(), tallest_) + gap.y / 2}};
+}
+
+/// Every other row lies on a faint stripe.
+void Ui::paint_stripe()
+{
+    if (table_->style.striped && table_->row % 2 == 0 && known_line() > 0 && table_->row > 0)
+        fill(row_rect(), color::stripe, stripe_radius);
+}
+
+void Ui::rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row)
+{
+    Table& table = *table_;
+    if (count == 0)
+        return;
+    if (table.row_count != count) // another list: its columns are measured anew
+        table.seen.clear();
+    table.row_count = count;
+    table.uses_rows = true;
+
+    const float top = next_.y;
+    const float step = table.row_height + gap.y;
+    std::size_t first = 0;
+    std::size_t last = 1; // until the height of a row is known
+    if (table.row_height > 0) {
+        const auto row_at = [&](float y) {
+            return static_cast<std::size_t>(std::clamp((y - top) / step, 0.f, static_cast<float>(count - 1)));
+        };
+        const Rect seen = clip();
+        first = row_at(seen.min.y);
+        last = row_at(seen.max.y) + 1;
+    }
+    const std::size_t rows_above = table.row;
+    std::vector<float>* const lines = std::exchange(lines_, nullptr);
+    const float least_line = std::exchange(least_line_, std::max(least_line_, table.row_height));
+    table.tallest = 0;
+    for (std::size_t i = first; i < last; ++i) {
+        next_ = {table.left, top + static_cast<float>(i) * step};
+        table.row = rows_above + i;
+        draw_row(i);
+    }
+    const float height = std::max(table.tallest, least_line);
+    if (std::abs(std::exchange(table.row_height, height) - height) > same)
+        context.draw_again();
+    lines_ = lines;
+    least_line_ = least_line;
+    line_ = table.row = rows_above;
+    next_ = {table.left, top + static_cast<float>(count) * step};
+    used_.max.y = std::max(used_.max.y, next_.y - gap.y);
+}
+
+} // namespace tendora

@@ -1,0 +1,69 @@
+#include "plataforma/carpeta_datos.h"
+
+#include "comun/archivos.h"
+#include "plataforma/reinicio.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <system_error>
+
+namespace tendora {
+
+namespace {
+
+std::filesystem::path folder_in_environment(const char* variable)
+{
+    const char* value = std::getenv(variable);
+    return value ? value : "";
+}
+
+std::filesystem::path users_own_data_dir()
+{
+    const std::filesystem::path chosen = folder_in_environment("APPDATA");
+    return (chosen.empty() ? user_data_home() : chosen) / "Tendora";
+}
+
+} // namespace
+
+std::filesystem::path home_folder()
+{
+    const std::filesystem::path home = folder_in_environment("HOME");
+    return home.is_absolute() ? home : ".";
+}
+
+std::filesystem::path user_data_home()
+{
+    const std::filesystem::path named = folder_in_environment("XDG_DATA_HOME");
+    return named.is_absolute() ? named : home_folder() / ".local" / "share";
+}
+
+bool holds_shop_data(const std::filesystem::path& folder)
+{
+    return std::ranges::any_of(std::array{store_file, till_marker, connection_file}, [&](const char* name) {
+        std::error_code unreadable;
+        return std::filesystem::exists(folder / name, unreadable);
+    });
+}
+
+std::filesystem::path choose_data_dir(const std::filesystem::path& beside_program,
+                                      const std::filesystem::path& users_own)
+{
+    if (!beside_program.empty()) {
+        // A full disk must not make the shop vanish: where it lives, it is found, writable or not.
+        if (holds_shop_data(beside_program))
+            return beside_program;
+        if (create_folders(beside_program) && is_writable_folder(beside_program))
+            return beside_program;
+    }
+    (void)create_folders(users_own); // the store says what is wrong when it cannot be opened
+    return users_own;
+}
+
+std::filesystem::path resolve_data_dir()
+{
+    const auto program = program_path();
+    return choose_data_dir(program ? program->parent_path() / "datos" : "", users_own_data_dir());
+}
+
+} // namespace tendora

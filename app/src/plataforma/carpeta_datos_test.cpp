@@ -1,0 +1,78 @@
+#include "plataforma/carpeta_datos.h"
+
+#include "comun/archivos.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <stdlib.h>
+#include <sys/resource.h>
+
+namespace tendora {
+namespace {
+
+class DataFolderTest : public testing::Test {
+protected:
+    DataFolderTest()
+    {
+        std::string name = std::filesystem::temp_directory_path() / "tendora XXXXXX";
+        EXPECT_TRUE(mkdtemp(name.data()));
+        root = name;
+    }
+    ~DataFolderTest() override { std::filesystem::remove_all(root); }
+
+    std::filesystem::path choose() const { return choose_data_dir(root / "datos", root / "own" / "Tendora"); }
+
+    std::filesystem::path root;
+};
+
+TEST_F(DataFolderTest, LiesBesideTheProgramWhereThatCanBeWritten)
+{
+    EXPECT_EQ(choose(), root / "datos");
+    EXPECT_TRUE(std::filesystem::is_directory(root / "datos"));
+}
+
+TEST_F(DataFolderTest, IsTheUsersOwnWhereTheProgramsCannotBeWritten)
+{
+    ASSERT_TRUE(write_file(root / "datos", "a file is in the way"));
+    EXPECT_EQ(choose(), root / "own" / "Tendora");
+    EXPECT_TRUE(std::filesystem::is_directory(root / "own" / "Tendora"));
+}
+
+/// Every write fails while it lives, as on a full disk.
+class FullDisk {
+public:
+    FullDisk()
+    {
+        ::getrlimit(RLIMIT_FSIZE, &m_before);
+        rlimit none = m_before;
+        none.rlim_cur = 0;
+        ::setrlimit(RLIMIT_FSIZE, &none);
+    }
+    ~FullDisk()
+    {
+        ::setrlimit(RLIMIT_FSIZE, &m_before);
+        ::signal(SIGXFSZ, m_signal);
+    }
+    FullDisk(const FullDisk&) = delete;
+    FullDisk& operator=(const FullDisk&) = delete;
+
+private:
+    rlimit m_before{};
+    sighandler_t m_signal = ::signal(SIGXFSZ, SIG_IGN);
+};
+
+TEST_F(DataFolderTest, IsFoundAgainOnAFullDisk)
+{
+    ASSERT_TRUE(create_folders(root / "datos"));
+    {
+        const FullDisk disk;
+        EXPECT_EQ(choose(), root / "own" / "Tendora");
+    }
+    ASSERT_TRUE(write_file(root / "datos" / till_marker, "caja"));
+    const FullDisk disk;
+    EXPECT_EQ(choose(), root / "datos");
+}
+
+} // namespace
+} // namespace tendora

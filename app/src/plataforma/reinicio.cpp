@@ -1,0 +1,34 @@
+#include "plataforma/reinicio.h"
+
+#include <cerrno>
+#include <string>
+#include <string_view>
+#include <system_error>
+#include <unistd.h>
+
+namespace tendora {
+
+std::optional<std::filesystem::path> program_path()
+{
+    constexpr std::string_view replaced = " (deleted)"; // so the system marks a file that an update took away
+    std::error_code error;
+    std::string path = std::filesystem::read_symlink("/proc/self/exe", error).string();
+    if (error || path.empty())
+        return std::nullopt;
+    if (path.ends_with(replaced) && !std::filesystem::exists(path, error))
+        path.resize(path.size() - replaced.size());
+    return path;
+}
+
+AppError restart_program()
+{
+    const auto path = program_path();
+    if (!path)
+        return file_error(ENOENT).error();
+    std::string name = path->string();
+    char* arguments[] = {name.data(), nullptr};
+    ::execv(name.c_str(), arguments);
+    return file_error(errno).error();
+}
+
+} // namespace tendora

@@ -1,0 +1,17 @@
+/// The running program as a file, and starting it again.
+#pragma once
+
+#include "comun/error.h"
+
+#include <filesystem>
+#include <optional>
+
+namespace tendora {
+
+/// Where the program lies. After an update it is the new file of that name.
+std::optional<std::filesystem::path> program_path();
+
+/// Puts a fresh start of the program in this one's place, without arguments. Comes back only when that failed.
+AppError restart_program();
+
+} // namespace tendora
