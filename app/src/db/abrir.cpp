@@ -25,10 +25,10 @@ constexpr int open_flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_O
 /// Programs that open a new file at the same moment refuse each other the change of journal without any waiting.
 Result<void> use_write_ahead_log(Db& db)
 {
-    constexpr int most_tries = 3000;
-    for (int tries = 1;; ++tries) {
+    const auto give_up = std::chrono::steady_clock::now() + std::chrono::seconds(3);
+    for (;;) {
         const auto changed = db.run("PRAGMA journal_mode=WAL");
-        if (changed || (changed.error().code & 0xff) != SQLITE_BUSY || tries == most_tries)
+        if (changed || (changed.error().code & 0xff) != SQLITE_BUSY || std::chrono::steady_clock::now() >= give_up)
             return changed;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

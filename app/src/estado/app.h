@@ -30,8 +30,8 @@ enum class Mode {
 
 struct StatusLine {
     std::string text;
-    double time = 0; ///< seconds since 1970
     bool is_error = false;
+    std::optional<double> shown_since; ///< on the window's clock; absent: counts from the next picture
 };
 
 /// What did not reach the printer, kept so that it can be sent again.
@@ -44,8 +44,8 @@ struct PrintFailure {
 struct CalculatorWindow {
     bool open = false;
     Calculator calculator;
-    Vec position;                 ///< whoever opens it says where
-    bool above_position = false;  ///< `position` is its lower left corner; else its upper right one
+    Vec position;                ///< whoever opens it says where
+    bool above_position = false; ///< `position` is its lower left corner; else its upper right one
 };
 
 struct App {
@@ -62,6 +62,7 @@ struct App {
     std::optional<TempAuthorization> temp_auth;
     bool locked = false;
     std::optional<double> last_activity; ///< on the window's clock; absent: counts from the next picture
+    std::string install_error;           ///< the choice of the first start could not be kept
     LoginForm login;
     FirstRunForm first_run;
     LockForm lock;
@@ -81,6 +82,7 @@ struct App {
     std::vector<PrintJob> print_jobs;
     std::optional<PrintFailure> print_failure;
 
+    std::optional<double> picture;  ///< the window's clock when the last picture was begun
     bool focus_price_entry = false; ///< the sale screen takes the keyboard in the next picture
     bool closing = false;           ///< the window may close without asking about the cut
 

@@ -24,6 +24,7 @@ struct CashCutForm {
     std::string error;
     std::vector<Cents> recounts;
     std::optional<Cents> mismatch; ///< the count that did not fit
+    bool has_grown = false;        ///< a question was added at its end: lead there
 
     CashCutAction pending_action = CashCutAction::None;
     std::optional<Id> chosen_admin;

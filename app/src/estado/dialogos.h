@@ -64,7 +64,8 @@ struct CutMissingDialog {
 
 struct PhoneCustomerDialog {};
 
-using Modal = std::variant<NoDialog, ChargeDialog, CreditSaleDialog, LayawayDialog, DiscountDialog, CashMovementDialog,
-                           ChangePinDialog, AuthorizationDialog, PostSaleDialog, CutMissingDialog, PhoneCustomerDialog>;
+using Modal =
+    std::variant<NoDialog, ChargeDialog, CreditSaleDialog, LayawayDialog, DiscountDialog, CashMovementDialog,
+                 ChangePinDialog, AuthorizationDialog, PostSaleDialog, CutMissingDialog, PhoneCustomerDialog>;
 
 } // namespace tendora

@@ -13,12 +13,14 @@ struct CategoryForm {
     Id id = 0; ///< 0: a new category
     std::string name;
     std::string price;
-    std::string stock;
-    std::string stock_at_opening; ///< while the text still is this one, saving leaves the stock alone
-    std::string min_stock;
+    std::string stock = "0";
+    std::string
+        stock_at_opening; ///< as last filled in; while the text still is this one, saving leaves the stock alone
+    std::string min_stock = "0";
     std::string barcode;
     bool active = true;
     bool confirm_delete = false;
+    bool focus = false; ///< the name takes the keyboard in the next picture
     std::string error;
 };
 
@@ -27,6 +29,7 @@ struct InventoryState {
     bool show_inactive = false;
     std::optional<CategoryForm> editor;
 
+    // Goods received
     std::optional<Id> entry_category;
     std::string entry_pieces;
     std::string entry_cost;

@@ -30,6 +30,7 @@ struct FirstRunForm {
     std::string pin;
     std::string pin_again;
     std::string error;
+    bool focus = true; ///< the first field takes the keyboard in the next picture
 };
 
 struct LockForm {

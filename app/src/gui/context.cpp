@@ -243,6 +243,12 @@ double Context::now() const
 {
     return inside_->now;
 }
+
+double Context::last_input() const
+{
+    return inside_->input.last_at;
+}
+
 void Context::repaint_after(double seconds)
 {
     inside_->due = std::min(inside_->due, inside_->now + seconds);

@@ -57,6 +57,8 @@ public:
 
     /// Seconds since the start, counted by `picture`; a test's clock runs as the test says.
     double now() const;
+    /// When the user last touched the keys or the pointer, on the same clock.
+    double last_input() const;
     /// Asks for another picture in `seconds`, should nothing else cause one before.
     void repaint_after(double seconds);
     /// Seconds until the next picture is due; infinite when only input can change anything.

@@ -1,6 +1,7 @@
 // The toolkit edits the text; when a field has the focus, what it shows and which keys it gets is decided here.
 #include "gui/field.h"
 
+#include "comun/texto.h"
 #include "gui/inside.h"
 #include "gui/layers.h"
 #include "gui/signs.h"
@@ -13,7 +14,8 @@ namespace tendora {
 
 namespace {
 
-constexpr Vec margin{10, 8};
+constexpr Vec least_margin{10, 8};
+constexpr float least_height = 44; // as high as the buttons beside it
 constexpr float radius = 8;
 constexpr double warning_time = 3; // seconds
 constexpr double warning_check = .5;
@@ -27,21 +29,19 @@ struct FieldMemory {
     std::string text; // while it has the focus: what the toolkit holds
 };
 
+/// Between the border and the text.
+Vec margin_in(const Ui& ui, const FieldOptions& options)
+{
+    const float line = std::round(ui.measure(" ", {.pt = options.pt}).y);
+    const float upright = options.rows > 1 ? 0 : std::floor((least_height - line) / 2);
+    return {least_margin.x, std::max(least_margin.y, upright)};
+}
+
 /// What the toolkit calls back with while it edits.
 struct Editing {
     const FieldOptions& options;
     bool refused = false;
 };
-
-std::string first_characters(std::string_view text, std::size_t count)
-{
-    std::size_t at = 0;
-    for (std::size_t i = 0; i < count && at < text.size(); ++i)
-        do
-            ++at;
-        while (at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80);
-    return std::string(text.substr(0, at));
-}
 
 /// The toolkit keeps a copy of its own while it edits, which only this callback can change.
 int check_edit(ImGuiInputTextCallbackData* data)
@@ -125,7 +125,7 @@ bool edit(Ui& ui, Rect rect, std::string& text, const FieldOptions& options, Edi
         flags |= ImGuiInputTextFlags_ReadOnly;
     const ImVec2 corner = in.pixels(rect.min);
     const ImVec2 size = {in.pixels(rect.max).x - corner.x, in.pixels(rect.max).y - corner.y};
-    ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, in.pixels(margin));
+    ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, in.pixels(margin_in(ui, options)));
     ImGui::BeginDisabled(!ui.enabled);
     ImGui::SetCursorScreenPos(corner);
     ImGui::SetNextItemWidth(size.x);
@@ -198,6 +198,7 @@ Response text_field(Ui& ui, std::string& text, const FieldOptions& options, std:
     const TextStyle style{.pt = options.pt};
     const float lines = std::round(ui.measure(" ", style).y) * static_cast<float>(options.rows);
     const float width = options.width > 0 ? options.width : ui.cell_width();
+    const Vec margin = margin_in(ui, options);
     Response response{.rect = ui.take({width, lines + 2 * margin.y}), .id = ui.child(at)};
 
     FieldMemory& memory = ui.context.mem<FieldMemory>(response.id);

@@ -62,6 +62,7 @@ void Context::Inside::feed()
     bool fed = !input.typed.empty();
     bool moved = false;
     while (!input.events.empty()) {
+        input.last_at = now;
         const InputEvent event = input.events.front();
         if (event.kind == Kind::key && (note_modifier(input.held, event.code, event.down) || !event.down)) {
             input.events.pop_front();

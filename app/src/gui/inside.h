@@ -96,6 +96,7 @@ struct Context::Inside {
 
     struct Input {
         std::deque<InputEvent> events; // not yet seen by any pass
+        double last_at = 0;            // on the clock of `now`
         Mods held;
         std::string carried; // typed before the field had the focus that it was meant for
         // Of this pass:

@@ -18,6 +18,7 @@ constexpr Color dimmed = rgb(0, 0, 0, 70);
 struct Placed {
     Vec at{};
     Vec size{};
+    float whole_height = 0; // of its contents, also where they had to scroll
     bool known = false;
     // Floating windows only.
     Vec asked{};                // where the program wants it
@@ -38,7 +39,7 @@ void draw_window(Ui& ui, WidgetId id, Placed& placed, float width, const FrameSt
         body.fill_width();
         body.scroll(max_height - 2 * frame.pad.y, [&](Ui& contents) {
             contents.fill_width();
-            draw(contents);
+            placed.whole_height = contents.column(draw).height() + 2 * frame.pad.y;
         });
     });
     const Vec drawn = card.rect.size();
@@ -163,7 +164,7 @@ bool drop_down(Ui& ui, const Response& anchor, float width, Draw draw)
     Placed& placed = context.mem<Placed>(id);
     const float room_below = screen.y - edge - anchor.rect.max.y - below;
     const float room_above = anchor.rect.min.y - below - edge;
-    const bool upward = placed.size.y > room_below && room_above > room_below;
+    const bool upward = placed.whole_height > room_below && room_above > room_below;
     placed.at = {anchor.rect.min.x, upward ? anchor.rect.min.y - below - placed.size.y : anchor.rect.max.y + below};
     width = std::max(width, anchor.rect.width());
     placed.at.x = keep_on_screen(placed.at, {width, 0}, screen).x;

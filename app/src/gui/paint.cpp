@@ -2,6 +2,7 @@
 #include "gui/inside.h"
 #include "gui/signs.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace tendora {
@@ -13,6 +14,44 @@ constexpr float disabled_part = .5f;
 ImU32 ink(const Ui& ui, Color color)
 {
     return to_toolkit(ui.enabled ? color : color.faded(disabled_part));
+}
+
+/// The letters of one style, in pixels.
+struct Letters {
+    ImFont* face;
+    float size;
+
+    ImVec2 measure(std::string_view text, float wrap_width = 0) const
+    {
+        return face->CalcTextSizeA(size, FLT_MAX, wrap_width, text.data(), text.data() + text.size());
+    }
+};
+
+Letters letters_of(const Context::Inside& in, const TextStyle& style)
+{
+    return {in.fonts->face(style.pt, style.semi), in.fonts->line_height(style.pt, style.semi)};
+}
+
+/// Lines end at blanks. Left to itself, the toolkit also breaks an amount after its comma.
+std::string break_lines(const Letters& letters, std::string_view text, float width)
+{
+    std::string broken;
+    std::size_t line = 0; // where the current one begins
+    for (std::size_t from = 0;;) {
+        const std::size_t to = std::min(text.find_first_of(" \n", from), text.size());
+        const std::size_t word = broken.size();
+        broken += text.substr(from, to - from);
+        if (word > line && letters.measure(std::string_view(broken).substr(line)).x > width) {
+            broken[word - 1] = '\n';
+            line = word;
+        }
+        if (to == text.size())
+            return broken;
+        broken += text[to];
+        if (text[to] == '\n')
+            line = broken.size();
+        from = to + 1;
+    }
 }
 
 } // namespace
@@ -115,21 +154,25 @@ void Ui::shadow(Rect rect, float radius, Vec offset, float blur, Color color)
 Vec Ui::measure(std::string_view text, const TextStyle& style, float wrap_width) const
 {
     const Context::Inside& in = context.inside();
+    const Letters letters = letters_of(in, style);
+    const float wrap = wrap_width * in.scale();
     std::string buffer;
     text = to_stand_ins(text, buffer);
-    return in.points(in.fonts->face(style.pt, style.semi)
-                         ->CalcTextSizeA(in.fonts->line_height(style.pt, style.semi), FLT_MAX,
-                                         wrap_width * in.scale(), text.data(), text.data() + text.size()));
+    return in.points(wrap > 0 ? letters.measure(break_lines(letters, text, wrap), wrap) : letters.measure(text));
 }
 
 void Ui::paint_text(Vec corner, std::string_view text, const TextStyle& style, float wrap_width)
 {
     const Context::Inside& in = context.inside();
+    const Letters letters = letters_of(in, style);
+    const float wrap = wrap_width * in.scale();
     std::string buffer;
+    std::string broken;
     text = to_stand_ins(text, buffer);
-    in.paper->AddText(in.fonts->face(style.pt, style.semi), in.fonts->line_height(style.pt, style.semi),
-                      in.pixels(corner), ink(*this, style.color), text.data(), text.data() + text.size(),
-                      wrap_width * in.scale());
+    if (wrap > 0)
+        text = broken = break_lines(letters, text, wrap);
+    in.paper->AddText(letters.face, letters.size, in.pixels(corner), ink(*this, style.color), text.data(),
+                      text.data() + text.size(), wrap);
 }
 
 void Ui::paint_centered(Rect rect, std::string_view text, const TextStyle& style)

@@ -83,7 +83,7 @@ char32_t stand_in(char32_t character)
 std::string_view to_stand_ins(std::string_view text, std::string& buffer)
 {
     if (std::ranges::none_of(text, starts_high))
-        return text;
+        return text.data() ? text : std::string_view(""); // the toolkit takes no null pointer
     buffer.clear();
     for (std::size_t i = 0; i < text.size();) {
         if (!starts_high(text[i]) || i + 4 > text.size()) {

@@ -60,7 +60,8 @@ Result<void> write_entry(const std::filesystem::path& folder, std::string_view e
     const std::filesystem::path path = folder / entry_name;
     TRY(keep_file(path, entry));
     std::error_code error;
-    std::filesystem::permissions(path, std::filesystem::perms::owner_exec, std::filesystem::perm_options::add, error);
+    std::filesystem::permissions(path, std::filesystem::perms::owner_exec, std::filesystem::perm_options::add,
+                                 error);
     return error ? file_error(error.value()) : Result<void>{};
 }
 

@@ -6,7 +6,7 @@
 namespace tendora {
 
 inline constexpr const char* store_file = "tendora.db";
-inline constexpr const char* till_marker = ".caja";              ///< this computer was chosen as the till
+inline constexpr const char* till_marker = ".caja";             ///< this computer was chosen as the till
 inline constexpr const char* connection_file = "conectado.txt"; ///< this computer works on another one's data
 
 /// "datos" beside the program when the shop already lives there or can be written there, else the user's own folder

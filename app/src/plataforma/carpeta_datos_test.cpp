@@ -1,6 +1,5 @@
-#include "plataforma/carpeta_datos.h"
-
 #include "comun/archivos.h"
+#include "plataforma/carpeta_datos.h"
 
 #include <gtest/gtest.h>
 

@@ -1,0 +1,45 @@
+#include "app/arranque.h"
+
+#include "db/abrir.h"
+#include "db/caja.h"
+#include "plataforma/carpeta_datos.h"
+#include "servicios/sesion.h"
+
+#include <fmt/format.h>
+
+#include <system_error>
+#include <utility>
+
+namespace tendora {
+
+Result<OpenedStore> open_store(const std::filesystem::path& data_dir)
+{
+    const std::filesystem::path path = data_dir / store_file;
+    std::error_code unreadable;
+    if (!std::filesystem::exists(path, unreadable) && !std::filesystem::exists(data_dir / till_marker, unreadable))
+        return OpenedStore{.db = TRY(open_memory_database()), .mode = Mode::FirstRun, .data_dir = data_dir};
+    Result<Db> db = open_database(path);
+    if (db)
+        return OpenedStore{.db = std::move(*db), .data_dir = data_dir};
+    std::string reason = display_app_error(db.error());
+    if (reason.ends_with('.'))
+        reason.pop_back();
+    return OpenedStore{.db = TRY(open_memory_database()),
+                       .data_dir = data_dir,
+                       .error = fmt::format("No se pudo abrir la base de datos en {}: {}. Tus datos no se tocaron. "
+                                            "Cierra el programa y avisa.",
+                                            path.string(), reason)};
+}
+
+std::unique_ptr<App> init_app(OpenedStore store)
+{
+    auto app = std::make_unique<App>(std::move(store.db));
+    app->mode = store.mode;
+    app->data_dir = std::move(store.data_dir);
+    app->db_error = std::move(store.error);
+    reload_settings(*app);
+    app->shift = get_open_shift(app->db).value_or(std::nullopt);
+    return app;
+}
+
+} // namespace tendora

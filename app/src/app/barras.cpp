@@ -1,0 +1,146 @@
+#include "app/barras.h"
+
+#include "comun/fechas.h"
+#include "servicios/sesion.h"
+#include "widgets/kit.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+
+namespace {
+
+constexpr float button_height = 38;
+constexpr float widest_name = 220;
+constexpr Color pale = rgb(196, 207, 222);
+
+/// As high as the icons beside it.
+Response bar_button(Ui& ui, std::string_view name, std::string_view text, Color fill, Color ink)
+{
+    constexpr float margin = 14;
+    constexpr float radius = 8;
+    const TextStyle style{.color = ink};
+    const Rect rect = ui.take({ui.measure(text, style).x + 2 * margin, button_height});
+    const Response button = ui.sense(rect, ui.child(name));
+    ui.fill(rect, fill, radius);
+    if (button.hovered)
+        ui.fill(rect, ink.faded(.06f), radius);
+    ui.stroke(rect, button.focused ? color::white : rgb(255, 255, 255, 40), radius, button.focused ? 2 : 1);
+    ui.paint_centered(rect, text, style);
+    ui.report(DrawnKind::button, name, button);
+    return button;
+}
+
+void draw_logout_button(App& app, Ui& ui)
+{
+    constexpr std::string_view name = "Cerrar sesión";
+    if (bar_button(ui, name, icon_text(ui, icon::exit, name), rgb(255, 255, 255, 16), color::white).clicked)
+        request_logout(app);
+}
+
+void draw_calculator_button(App& app, Ui& ui)
+{
+    constexpr float drop = 14;
+    CalculatorWindow& calculator = app.calculator;
+    const Response button = icon_button(ui, icon::calculator, "Calculadora", calculator.open);
+    ui.hint(button, calculator.open ? "Cerrar calculadora" : "Calculadora");
+    if (!button.clicked)
+        return;
+    calculator.position = button.rect.max + Vec{0, drop};
+    calculator.above_position = false;
+    calculator.open = !calculator.open;
+    if (calculator.open)
+        ui.context.release_focus(); // the keys are the calculator's now
+    else
+        app.focus_price_entry = true;
+}
+
+/// From the right edge leftward, like everything at this end of the bar.
+void draw_toolbar(App& app, Ui& ui)
+{
+    if (app.screen == Screen::Cobrar && get_acting_user(app).is_admin()) {
+        const Response drawer = icon_button(ui, icon::unlock, "Abrir cajón", false);
+        ui.hint(drawer, "Abrir cajón");
+        if (drawer.clicked)
+            app.drawer_reason = "";
+    }
+    if (app.screen == Screen::Cobrar || app.screen == Screen::Caja)
+        draw_calculator_button(app, ui);
+}
+
+void draw_authorization(App& app, Ui& ui)
+{
+    if (!app.temp_auth || app.temp_auth->screen != app.screen)
+        return;
+    const std::string authorizer = "Autorizó: " + app.temp_auth->admin.name;
+    constexpr std::string_view end = "Terminar autorización";
+    if (bar_button(ui, end, end, color::light, color::dark).clicked) {
+        app.temp_auth.reset();
+        go_to_screen(app, Screen::Cobrar);
+    }
+    label(ui, authorizer, {.semi = true, .color = color::amber, .fit = widest_name});
+}
+
+void draw_user_menu(App& app, Ui& ui)
+{
+    const User user = *app.user;
+    draw_logout_button(app, ui);
+    draw_toolbar(app, ui);
+    draw_authorization(app, ui);
+    label(ui, role_word(user), {.pt = 15, .color = pale});
+    label(ui, user.name, {.semi = true, .color = color::white, .fit = widest_name});
+}
+
+std::string describe_shift(const Shift& shift)
+{
+    return fmt::format("Turno {} · abrió {} · {}", shift.id, shift.opener, timestamp_to_display(shift.opened_at));
+}
+
+} // namespace
+
+void draw_top_bar(App& app, Ui& ui)
+{
+    ui.panel(Ui::Side::top, 0, {.fill = color::navy, .pad = {18, 8}}, [&](Ui& panel) {
+        panel.row({.height = button_height}, [&](Ui& bar) {
+            bar.right_side([&](Ui& end) { draw_user_menu(app, end); });
+            label(bar, "Tendora", {.pt = 24, .semi = true, .color = color::white});
+            bar.space(6);
+            label(bar, app.settings.business_name, {.color = pale, .fit = to_the_edge});
+        });
+    });
+}
+
+void draw_status_bar(App& app, Ui& ui)
+{
+    ui.panel(Ui::Side::bottom, 0, {.fill = color::white, .pad = {18, 6}, .line = color::border}, [&](Ui& panel) {
+        panel.row({.height = 28}, [&](Ui& bar) {
+            bar.right_side([](Ui& end) { draw_status_clock(end); });
+            if (app.shift)
+                label(bar, describe_shift(*app.shift));
+            else
+                label(bar, "Sin turno abierto", {.semi = true, .color = color::red});
+            if (!app.status)
+                return;
+            separator(bar);
+            label(bar, app.status->text,
+                  {.semi = true, .color = app.status->is_error ? color::red : color::green, .fit = to_the_edge});
+        });
+    });
+}
+
+void expire_status(App& app, Ui& ui)
+{
+    constexpr double shown_for = 6; // seconds
+    if (!app.status || app.mode == Mode::Screenshot)
+        return;
+    const double now = ui.context.now();
+    if (!app.status->shown_since)
+        app.status->shown_since = now;
+    const double left = *app.status->shown_since + shown_for - now;
+    if (left <= 0)
+        app.status.reset();
+    else
+        ui.context.repaint_after(left);
+}
+
+} // namespace tendora

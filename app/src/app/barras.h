@@ -1,0 +1,15 @@
+/// The bars above and below every screen.
+#pragma once
+
+#include "estado/app.h"
+#include "gui/ui.h"
+
+namespace tendora {
+
+void draw_top_bar(App& app, Ui& ui);
+void draw_status_bar(App& app, Ui& ui);
+
+/// Messages leave after a few seconds.
+void expire_status(App& app, Ui& ui);
+
+} // namespace tendora

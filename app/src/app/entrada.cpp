@@ -1,0 +1,236 @@
+#include "app/entrada.h"
+
+#include "app/pagina.h"
+#include "comun/fechas.h"
+#include "comun/texto.h"
+#include "db/ajustes.h"
+#include "db/bitacora.h"
+#include "db/lecturas.h"
+#include "db/usuarios.h"
+#include "servicios/efectivo.h"
+#include "servicios/sesion.h"
+#include "widgets/campos.h"
+#include "widgets/kit.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+
+namespace {
+
+constexpr Color notice_text = rgb(150, 85, 0);
+
+void draw_first_admin_fields(Ui& ui, FirstRunForm& form)
+{
+    constexpr float name_width = 280;
+    constexpr float pin_width = 200;
+    constexpr float pt = 20; // as in the PIN fields
+    ui.table(2, {.between = {12, 12}}, [&](Ui& fields) {
+        label(fields, "Nombre del negocio:");
+        const Response first =
+            text_field(fields, form.business_name, {.width = name_width, .pt = pt, .name = "Nombre del negocio"});
+        fields.end_row();
+        label(fields, "Tu nombre:");
+        text_field(fields, form.admin_name, {.width = name_width, .pt = pt, .name = "Tu nombre"});
+        fields.end_row();
+        label(fields, "Género:");
+        constexpr std::string_view genders[] = {"Mujer", "Hombre"};
+        if (const std::optional<int> chosen = radio_buttons(fields, form.male, genders))
+            form.male = *chosen == 1;
+        fields.end_row();
+        label(fields, "NIP (6 números o más):");
+        pin_field(fields, form.pin, {.width = pin_width, .name = "NIP"});
+        fields.end_row();
+        label(fields, "Repite el NIP:");
+        pin_field(fields, form.pin_again, {.width = pin_width, .name = "Repite el NIP"});
+        fields.end_row();
+        if (std::exchange(form.focus, false))
+            fields.context.request_focus(first.id);
+    });
+}
+
+void draw_first_admin_panel(App& app, Ui& ui)
+{
+    draw_page(ui, 60, [&](Ui& page) {
+        label(page, "Tendora", {.pt = 44, .semi = true, .color = color::primary});
+        label(page, "Te damos la bienvenida. Vamos a preparar tu punto de venta.", {.pt = 19});
+        page.space(16);
+        page_card(page, 560, [&](Ui& card) {
+            draw_first_admin_fields(card, app.first_run);
+            card.space(8);
+            if (action_button(card, "Comenzar", look::primary, 0, 48).clicked || card.key(Key::enter))
+                create_first_admin(app);
+            error_text(card, app.first_run.error);
+        });
+    });
+}
+
+void draw_person(Ui& ui, const User& user, LoginForm& login)
+{
+    constexpr TextStyle name{.pt = 18, .semi = true};
+    constexpr TextStyle role{.pt = 15};
+    constexpr float margin = 16;
+    constexpr float radius = 8;
+    const bool selected = login.selected_user == user.id;
+    const Rect rect = ui.take({std::max(170.f, ui.measure(user.name, name).x + 2 * margin), 64});
+    const Response button = ui.sense(rect, ui.child(static_cast<std::uint64_t>(user.id)));
+    ui.report(DrawnKind::button, user.name, button, true, selected);
+
+    ui.fill(rect, selected ? color::primary : color::light, radius);
+    if (!selected)
+        ui.stroke(rect, button.hovered || button.focused ? color::hover_border : color::border, radius);
+    const auto paint = [&](std::string_view text, TextStyle style, float from, float to) {
+        style.color = selected ? color::white : color::dark;
+        ui.paint_centered({{rect.min.x, rect.min.y + from}, {rect.max.x, rect.min.y + to}}, text, style);
+    };
+    paint(user.name, name, 8, 34);
+    paint(role_word(user), role, 32, 56);
+
+    if (button.clicked) {
+        login.selected_user = user.id;
+        login.error.clear();
+        login.focus = true;
+    }
+}
+
+void draw_login_pin(Ui& ui, LoginForm& login)
+{
+    ui.row([&](Ui& row) {
+        label(row, "NIP:", {.pt = 20});
+        const Response field = pin_field(row, login.pin, {.width = 220, .focus = true, .name = "NIP"});
+        if (std::exchange(login.focus, false))
+            row.context.request_focus(field.id);
+    });
+}
+
+void draw_login_card(App& app, Ui& ui)
+{
+    LoginForm& login = app.login;
+    if (login.inactivity_notice) {
+        label_wrapped(
+            ui,
+            fmt::format("La caja se bloqueó porque no se usó en {} minutos. El ticket en curso sigue guardado.",
+                        app.settings.lock_minutes),
+            {.semi = true, .color = notice_text});
+        ui.space(4);
+    }
+    section_heading(ui, "¿Quién va a usar la caja?");
+    ui.space(4);
+    const auto& staff = remembered(app.db, list_active_staff);
+    if (staff)
+        ui.row({.wrap = true}, [&](Ui& people) {
+            for (const User& user : *staff)
+                draw_person(people, user, login);
+        });
+    else
+        error_text(ui, display_app_error(staff.error()));
+    ui.space(8);
+    draw_login_pin(ui, login);
+    ui.space(4);
+    if (action_button(ui, "Entrar (Enter)", look::primary, 0, 48).clicked || ui.key(Key::enter))
+        login_with_pin(app);
+    error_text(ui, login.error);
+}
+
+std::string describe_shift(const std::optional<Shift>& shift)
+{
+    if (!shift)
+        return "No hay turno abierto: al entrar se registra el dinero inicial.";
+    return fmt::format("Turno abierto por {} desde {}", shift->opener, timestamp_to_display(shift->opened_at));
+}
+
+void draw_login_panel(App& app, Ui& ui)
+{
+    draw_page(ui, 50, [&](Ui& page) {
+        page_heading(page, 46, app.settings.business_name);
+        page.space(16);
+        page_card(page, 600, [&](Ui& card) { draw_login_card(app, card); });
+        page.space(16);
+        muted_label(page, describe_shift(app.shift));
+    });
+}
+
+std::string greet(const User& user)
+{
+    return fmt::format("{}, {}", user.male ? "Bienvenido" : "Bienvenida", user.name);
+}
+
+} // namespace
+
+void draw_entrance(App& app, Ui& ui)
+{
+    // A store that cannot be read just now is no new shop.
+    const auto& users = remembered(app.db, count_users);
+    if (users && *users == 0)
+        draw_first_admin_panel(app, ui);
+    else
+        draw_login_panel(app, ui);
+}
+
+void login_with_pin(App& app)
+{
+    LoginForm& login = app.login;
+    if (!login.selected_user) {
+        login.error = "Elige tu nombre.";
+        return;
+    }
+    auto user = verify_pin(app.db, *login.selected_user, login.pin);
+    if (!user) {
+        login.error = display_app_error(user.error());
+        return;
+    }
+    const std::size_t pin_length = trim(login.pin).size();
+    login.pin.clear();
+    if (!*user) {
+        login.error = "NIP incorrecto.";
+        login.focus = true;
+        return;
+    }
+    app.user = std::move(*user);
+    handle_login_success(app, pin_length);
+}
+
+void create_first_admin(App& app)
+{
+    FirstRunForm& form = app.first_run;
+    if (form.pin != form.pin_again) {
+        form.error = "Los NIP no coinciden.";
+        return;
+    }
+    const Result<Id> id = create_user(app.db, {}, form.admin_name, form.pin, "admin");
+    if (!id) {
+        form.error = display_app_error(id.error());
+        return;
+    }
+    const std::string_view business = trim(form.business_name);
+    (void)set_business_name(app.db, business.empty() ? "Tendora" : business); // both can be set again later
+    if (const auto admin = find_user(app.db, *id); admin && *admin)
+        (void)set_user_male(app.db, **admin, *id, form.male);
+    reload_settings(app);
+    app.user = find_user(app.db, *id).value_or(std::nullopt);
+    const std::size_t pin_length = form.pin.size();
+    form = {};
+    if (app.user)
+        handle_login_success(app, pin_length);
+}
+
+void handle_login_success(App& app, std::size_t pin_length)
+{
+    constexpr std::size_t shortest_admin_pin = 6;
+    const User& user = *app.user;
+    app.login = {};
+    app.last_activity.reset();
+    (void)write_audit(app.db, user.id, "entrada", user.name); // no reason to keep them out
+
+    app.shift = get_open_shift(app.db).value_or(std::nullopt);
+    app.shift_prompt = !app.shift;
+    app.shift_start = {};
+    if (app.shift_prompt)
+        ask_to_open_drawer(app, "Para contar el dinero inicial.");
+    go_to_screen(app, Screen::Cobrar);
+    set_status(app, greet(user));
+    if (user.is_admin() && pin_length < shortest_admin_pin)
+        app.modal = ChangePinDialog{.required = true};
+}
+
+} // namespace tendora

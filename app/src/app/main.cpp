@@ -1,0 +1,143 @@
+/// Tendora, the shop's till.
+///
+///     tendora                     opens the till
+///     tendora --screenshot FILE   draws a picture of an invented shop (see escenas.h) and ends
+#include "app/arranque.h"
+#include "app/escenas.h"
+#include "app/icono.h"
+#include "app/marco.h"
+#include "app/pagina.h"
+#include "comun/archivos.h"
+#include "comun/tarea.h"
+#include "gui/picture.h"
+#include "gui/window.h"
+#include "plataforma/acceso_directo.h"
+#include "plataforma/carpeta_datos.h"
+#include "servicios/sesion.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <span>
+
+using namespace tendora;
+
+namespace {
+
+int fail(const AppError& error)
+{
+    fmt::print(stderr, "Error: {}\n", display_app_error(error));
+    return EXIT_FAILURE;
+}
+
+/// The store opens in a thread of its own, so that the window need not wait for it.
+class Starter {
+public:
+    Starter()
+    {
+        const auto open = [] { return open_store(resolve_data_dir()); };
+        auto task = Task<Result<OpenedStore>>::start(open, wake);
+        if (task)
+            m_opening = std::move(*task);
+        else
+            finish(open());
+    }
+
+    /// Null while the store is being opened.
+    App* app()
+    {
+        if (auto store = m_opening.poll())
+            finish(std::move(*store));
+        return m_app.get();
+    }
+    const std::optional<AppError>& error() const { return m_error; }
+
+private:
+    void finish(Result<OpenedStore> store)
+    {
+        if (!store) {
+            m_error = store.error();
+            return;
+        }
+        m_app = init_app(std::move(*store));
+        refresh_desktop_shortcut(m_app->data_dir, program_icon());
+    }
+
+    Task<Result<OpenedStore>> m_opening;
+    std::unique_ptr<App> m_app;
+    std::optional<AppError> m_error;
+};
+
+void draw_opening_page(Ui& ui)
+{
+    draw_page(ui, 90, [](Ui& page) { page_heading(page, 40, "Abriendo tus datos…"); });
+}
+
+int run_till()
+{
+    Starter starter;
+    const auto window = Window::open({.title = "Tendora", .maximised = true, .icon_png = program_icon()});
+    if (!window)
+        return fail(window.error());
+
+    const auto draw = [&](Ui& ui) {
+        App* const app = starter.app();
+        if (app)
+            update_app(*app, ui);
+        else
+            draw_opening_page(ui);
+        if (starter.error() || (app && app->closing))
+            (*window)->close();
+    };
+    (*window)->run(draw, [&] { return !starter.app() || may_close(*starter.app()); });
+
+    if (starter.error())
+        return fail(*starter.error());
+    if (!starter.app())
+        std::_Exit(EXIT_SUCCESS); // the thread that opens the store would run on among things taken down
+    return EXIT_SUCCESS;
+}
+
+/// "1100x680"
+Vec picture_size()
+{
+    Vec size{1366, 800};
+    if (const char* wanted = std::getenv("TENDORA_TAMANO"))
+        std::sscanf(wanted, "%fx%f", &size.x, &size.y);
+    return size;
+}
+
+float picture_scale()
+{
+    const char* wanted = std::getenv("TENDORA_ESCALA");
+    const float scale = wanted ? std::strtof(wanted, nullptr) : 1;
+    return std::clamp(scale, 1.f, 4.f);
+}
+
+int take_picture(const std::filesystem::path& file)
+{
+    if (file.extension() != ".png")
+        return fail(make_invalid_error("La imagen debe terminar en .png."));
+    const auto app = open_demo_shop();
+    if (!app)
+        return fail(app.error());
+    stage_screenshot_scene(**app);
+    if (file.has_parent_path())
+        (void)create_folders(file.parent_path());
+    const auto saved = save_picture(file, {.size = picture_size(), .scale = picture_scale()},
+                                    [&](Ui& ui) { update_app(**app, ui); });
+    return saved ? EXIT_SUCCESS : fail(saved.error());
+}
+
+} // namespace
+
+int main(int count, char** texts)
+{
+    const std::span arguments(texts, static_cast<std::size_t>(count));
+    const auto picture = std::ranges::find(arguments, std::string_view("--screenshot"));
+    if (picture != arguments.end() && picture + 1 != arguments.end())
+        return take_picture(*(picture + 1));
+    return run_till();
+}

@@ -1,0 +1,103 @@
+#include "app/marco.h"
+
+#include "app/barras.h"
+#include "app/bloqueo.h"
+#include "app/dialogos.h"
+#include "app/entrada.h"
+#include "app/instalacion.h"
+#include "app/navegacion.h"
+#include "app/pagina.h"
+#include "caja/pantalla.h"
+#include "db/lecturas.h"
+#include "inventario/pantalla.h"
+#include "servicios/calculadora.h"
+#include "servicios/impresion.h"
+#include "servicios/sesion.h"
+#include "servicios/turno.h"
+#include "widgets/kit.h"
+
+namespace tendora {
+
+namespace {
+
+/// A picture is drawn in several passes, of which only the first has to ask what others have changed.
+void begin_picture(App& app, Ui& ui)
+{
+    const double now = ui.context.now();
+    if (app.picture == now)
+        return;
+    app.picture = now;
+    app.db.memory().start_picture(app.db);
+}
+
+void draw_db_error_panel(const std::string& error, Ui& ui)
+{
+    constexpr float text_width = 760;
+    draw_page(ui, 80, [&](Ui& page) {
+        label(page, "Tendora no pudo abrir tus datos", {.pt = 30, .semi = true, .color = color::red});
+        page.space(16);
+        label_wrapped(page, error, {.pt = 18, .fit = text_width});
+    });
+}
+
+void draw_shift_start(App& app, Ui& ui)
+{
+    draw_page(ui, 90, [&](Ui& page) {
+        page_heading(page, 40, app.settings.business_name);
+        draw_shift_start_window(app, page);
+    });
+    draw_calculator_window(app, ui, dialog_open(app));
+}
+
+void draw_screen(App& app, Ui& ui)
+{
+    switch (app.screen) {
+    case Screen::Caja:
+        draw_cash_screen(app, ui);
+        break;
+    case Screen::Inventario:
+        draw_inventory_screen(app, ui);
+        break;
+    default:
+        page_title(ui, screen_name(app.screen));
+        break;
+    }
+    if (app.screen == Screen::Cobrar || app.screen == Screen::Caja)
+        draw_calculator_window(app, ui, dialog_open(app));
+}
+
+void draw_screens(App& app, Ui& ui)
+{
+    handle_function_keys(app, ui);
+    draw_top_bar(app, ui);
+    draw_status_bar(app, ui);
+    ui.panel(Ui::Side::left, 212, {.fill = color::navy, .pad = {10, 12}},
+             [&](Ui& nav) { draw_nav_panel(app, nav); });
+    ui.panel(Ui::Side::top, ui.avail().y, {}, [&](Ui& center) { draw_screen(app, center); });
+}
+
+} // namespace
+
+void update_app(App& app, Ui& ui)
+{
+    begin_picture(app, ui);
+    if (app.db_error)
+        return draw_db_error_panel(*app.db_error, ui);
+    poll_print_jobs(app, ui);
+    if (app.mode == Mode::FirstRun)
+        return draw_install_choice(app, ui);
+    if (!app.user)
+        return draw_entrance(app, ui);
+    lock_when_idle(app, ui);
+    if (app.locked)
+        return draw_lock_panel(app, ui);
+    leave_forbidden_screen(app);
+    expire_status(app, ui);
+    if (app.shift_prompt && !app.shift)
+        draw_shift_start(app, ui);
+    else
+        draw_screens(app, ui);
+    draw_dialogs(app, ui);
+}
+
+} // namespace tendora

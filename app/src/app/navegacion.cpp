@@ -1,0 +1,127 @@
+#include "app/navegacion.h"
+
+#include "db/lecturas.h"
+#include "db/papelera.h"
+#include "servicios/efectivo.h"
+#include "servicios/sesion.h"
+
+#include <fmt/format.h>
+
+#include <array>
+
+namespace tendora {
+
+namespace {
+
+struct NavButton {
+    Screen screen;
+    char32_t icon;
+    std::string_view key_name = "";
+    Key key = Key::none;
+};
+constexpr std::array<NavButton, 7> daily_screens{{
+    {Screen::Cobrar, icon::cart, "F1", Key::f1},
+    {Screen::Avisos, icon::bell},
+    {Screen::Tickets, icon::ticket, "F3", Key::f3},
+    {Screen::Apartados, icon::tag, "F4", Key::f4},
+    {Screen::Creditos, icon::card, "F5", Key::f5},
+    {Screen::Clientes, icon::people, "F6", Key::f6},
+    {Screen::Caja, icon::calculator, "F7", Key::f7},
+}};
+constexpr std::array<NavButton, 5> admin_screens{{
+    {Screen::Inventario, icon::inventory},
+    {Screen::Reportes, icon::chart},
+    {Screen::Pagos, icon::money},
+    {Screen::Usuarios, icon::person},
+    {Screen::Configuracion, icon::gear},
+}};
+constexpr NavButton trash_screen{Screen::Papelera, icon::trash};
+
+constexpr float between = 4;
+constexpr float side_margin = 12;
+constexpr Color idle_text = rgb(196, 207, 222);
+constexpr Color quiet_text = rgb(120, 137, 160);
+constexpr Color locked_text = rgb(252, 211, 77);
+
+void paint_centered_at(Ui& ui, float x, float center, std::string_view text, const TextStyle& style)
+{
+    ui.paint_text({x, center - ui.measure(text, style).y / 2}, text, style);
+}
+
+void draw_nav_button(App& app, Ui& ui, const NavButton& button, float height, std::string_view note = "")
+{
+    const bool current = app.screen == button.screen;
+    const bool locked = !may_open(app, button.screen);
+    const std::string_view name = screen_name(button.screen);
+    const Rect rect = ui.take({ui.avail().x, height});
+    const Response response = ui.sense(rect, ui.child(name));
+    ui.report(DrawnKind::button, name, response, true, current);
+    const float center = rect.center().y;
+
+    if (current || response.hovered || response.focused)
+        ui.fill(rect, rgb(255, 255, 255, current ? 22 : 10), 8);
+    if (response.focused)
+        ui.stroke(rect, quiet_text, 8);
+    if (current)
+        ui.fill(Rect::around({rect.min.x + 2, center}, {4, 20}), rgb(96, 165, 250), 2);
+
+    const Color color = current ? color::white : idle_text;
+    const bool has_icon = icons_available(ui);
+    if (has_icon)
+        paint_centered_at(ui, rect.min.x + 16, center, icon_text(ui, button.icon), {.pt = 18, .color = color});
+    paint_centered_at(ui, rect.min.x + (has_icon ? 48.f : 16.f), center, name, {.semi = current, .color = color});
+
+    const std::string_view right = locked ? "NIP" : !note.empty() ? note : button.key_name;
+    const TextStyle style{.pt = 14, .color = locked ? locked_text : current ? rgb(170, 186, 208) : quiet_text};
+    paint_centered_at(ui, rect.max.x - side_margin - ui.measure(right, style).x, center, right, style);
+    if (response.clicked)
+        open_screen(app, button.screen);
+}
+
+void draw_admin_heading(Ui& ui)
+{
+    ui.space(8);
+    ui.row([](Ui& row) {
+        row.space(14);
+        label(row, "ADMINISTRACIÓN", {.pt = 13, .semi = true, .color = rgb(128, 145, 168)});
+    });
+    ui.space(4);
+}
+
+void draw_trash_button(App& app, Ui& ui, float height)
+{
+    const std::int64_t waiting = remembered(app.db, count_unrestored_trash).value_or(0);
+    draw_nav_button(app, ui, trash_screen, height, waiting > 0 ? fmt::format("{}", waiting) : "");
+}
+
+} // namespace
+
+void draw_nav_panel(App& app, Ui& ui)
+{
+    constexpr float heading_room = 42;
+    ui.gap.y = between;
+    const float height = std::clamp((ui.avail().y - heading_room) / 13 - between, 30.f, 44.f);
+    for (const NavButton& button : daily_screens)
+        draw_nav_button(app, ui, button, height);
+    draw_admin_heading(ui);
+    for (const NavButton& button : admin_screens)
+        draw_nav_button(app, ui, button, height);
+    ui.bottom_side([&](Ui& bottom) { draw_trash_button(app, bottom, height); });
+}
+
+void handle_function_keys(App& app, Ui& ui)
+{
+    for (const NavButton& button : daily_screens)
+        if (button.key != Key::none && ui.key(button.key))
+            go_to_screen(app, button.screen);
+    if (ui.key(Key::f8))
+        open_withdrawal_dialog(app);
+}
+
+void leave_forbidden_screen(App& app)
+{
+    if (!may_open(app, app.screen))
+        go_to_screen(app, Screen::Cobrar);
+}
+
+} // namespace tendora

@@ -1,0 +1,19 @@
+/// What fills the whole window while no screen is shown.
+#pragma once
+
+#include "gui/ui.h"
+
+#include <string_view>
+
+namespace tendora {
+
+/// Everything in it is centred, below `top` points of empty space.
+void draw_page(Ui& ui, float top, Draw draw);
+
+/// The program's name in large letters, and a line below it.
+void page_heading(Ui& ui, float pt, std::string_view below);
+
+/// A white card of that width.
+void page_card(Ui& ui, float width, Draw draw);
+
+} // namespace tendora

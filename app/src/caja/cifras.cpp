@@ -1,0 +1,79 @@
+#include "caja/cifras.h"
+
+#include "comun/texto.h"
+#include "widgets/kit.h"
+
+#include <fmt/format.h>
+
+#include <cstdlib>
+
+namespace tendora {
+
+namespace {
+
+constexpr double seconds_shown = 30;
+
+} // namespace
+
+bool amounts_visible(const App& app, const Ui& ui)
+{
+    return app.cash.amounts_visible_until.value_or(0) > ui.context.now();
+}
+
+std::string format_hidden_money(const App& app, const Ui& ui, Cents amount)
+{
+    return amounts_visible(app, ui) ? format_money(amount) : "$ •••";
+}
+
+void draw_amounts_toggle(App& app, Ui& ui)
+{
+    std::optional<double>& until = app.cash.amounts_visible_until;
+    const double now = ui.context.now();
+    if (amounts_visible(app, ui)) {
+        if (small_icon_button(ui, icon::show, "Esconder cantidades", color::dark).clicked)
+            until.reset();
+        else
+            ui.context.repaint_after(*until - now);
+    } else if (small_icon_button(ui, icon::hide, "Mostrar cantidades (30 segundos)", color::dark).clicked) {
+        until = now + seconds_shown;
+    }
+}
+
+void value_line(Ui& ui, std::string_view caption, std::string_view value, const TextStyle& value_style)
+{
+    constexpr float narrow = 340;
+    const float smaller = ui.avail().x < narrow ? 2 : 0;
+    TextStyle style = value_style;
+    style.pt -= smaller;
+    ui.row([&](Ui& row) {
+        row.right_side([&](Ui& end) { label(end, value, style); });
+        label(row, caption, {.pt = 17 - smaller, .fit = to_the_edge});
+    });
+}
+
+std::string join_amounts(std::span<const Cents> amounts)
+{
+    std::vector<std::string> texts;
+    for (const Cents amount : amounts)
+        texts.push_back(format_money(amount));
+    return join(texts, ", ");
+}
+
+std::string format_cut_difference(Cents difference)
+{
+    if (difference == 0)
+        return "Cuadra exacto";
+    const std::string amount = format_money(std::abs(difference));
+    if (std::abs(difference) <= cut_tolerance)
+        return fmt::format("Cuadra exacto ({} {})", difference < 0 ? "faltan" : "sobran", amount);
+    return fmt::format("{}: {}", difference < 0 ? "Faltante" : "Sobrante", amount);
+}
+
+Color cut_difference_color(Cents difference)
+{
+    if (std::abs(difference) <= cut_tolerance)
+        return color::green;
+    return difference < 0 ? color::red : caution;
+}
+
+} // namespace tendora

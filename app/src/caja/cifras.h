@@ -1,0 +1,30 @@
+/// How the cash screen shows money. Some amounts stay hidden until somebody asks for them, for half a minute.
+#pragma once
+
+#include "estado/app.h"
+#include "gui/ui.h"
+
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace tendora {
+
+inline constexpr Color caution = rgb(150, 85, 0); ///< asks for attention without being an error
+
+bool amounts_visible(const App& app, const Ui& ui);
+std::string format_hidden_money(const App& app, const Ui& ui, Cents amount); ///< "$ •••" while hidden
+
+/// The eye that shows and hides them.
+void draw_amounts_toggle(App& app, Ui& ui);
+
+/// A caption, and its value at the right edge of the region.
+void value_line(Ui& ui, std::string_view caption, std::string_view value, const TextStyle& value_style = {});
+
+std::string join_amounts(std::span<const Cents> amounts); ///< "$300.00, $480.00"
+
+/// Counted minus expected, in words. Within the tolerance of the cut it fits, however far off.
+std::string format_cut_difference(Cents difference);
+Color cut_difference_color(Cents difference);
+
+} // namespace tendora

@@ -1,0 +1,218 @@
+#include "caja/corte.h"
+
+#include "comun/texto.h"
+#include "db/bitacora.h"
+#include "db/lecturas.h"
+#include "db/usuarios.h"
+#include "printer/corte.h"
+#include "servicios/efectivo.h"
+#include "servicios/impresion.h"
+#include "servicios/sesion.h"
+
+#include <fmt/format.h>
+
+#include <cstdlib>
+
+namespace tendora {
+
+namespace {
+
+/// The receipt of a shift as it stands in the store now; nothing when it cannot be read.
+std::optional<TicketDoc> read_cut_receipt(App& app, Id shift_id)
+{
+    const auto shift = get_shift(app.db, shift_id);
+    const auto summary = get_shift_summary(app.db, shift_id);
+    if (!shift || !*shift || !summary)
+        return std::nullopt;
+    return build_cut_receipt(app, **shift, *summary);
+}
+
+void print_partial_cash_cut(App& app, Id shift_id)
+{
+    if (const std::optional<TicketDoc> receipt = read_cut_receipt(app, shift_id))
+        print_cut_receipt(app, *receipt);
+}
+
+} // namespace
+
+std::optional<CutAmounts> read_cut_amounts(const CashCutForm& form)
+{
+    const std::optional<Cents> counted = parse_money(form.counted);
+    const std::optional<Cents> fondo = trim(form.fondo).empty() ? 0 : parse_money(form.fondo);
+    if (!counted || !fondo)
+        return std::nullopt;
+    return CutAmounts{*counted, *fondo};
+}
+
+bool makes_a_cut(const CashCutForm& form)
+{
+    const std::optional<CutAmounts> amounts = read_cut_amounts(form);
+    return amounts && amounts->fondo <= amounts->counted;
+}
+
+void start_cash_cut(App& app)
+{
+    app.cash.cut.started = true;
+    app.cash.cut.counted.clear();
+    ask_to_open_drawer(app, "Para contar el dinero del corte.");
+}
+
+void cancel_cash_cut(CashCutForm& form)
+{
+    form.started = false;
+    form.counted.clear();
+    form.fondo.clear();
+    form.recounts.clear();
+}
+
+void ask_for_cut_pin(CashCutForm& form)
+{
+    form.confirming = true;
+    form.has_grown = true;
+    form.pin.clear();
+    form.error.clear();
+}
+
+void confirm_cash_cut(App& app, Id shift_id)
+{
+    CashCutForm& form = app.cash.cut;
+    if (!makes_a_cut(form))
+        return;
+    const CutAmounts amounts = *read_cut_amounts(form);
+    const auto confirmed = verify_pin(app.db, get_acting_user(app).id, form.pin);
+    if (!confirmed || !*confirmed) {
+        form.error = "Tu NIP no es correcto; el corte no se hizo.";
+        form.pin.clear();
+        return;
+    }
+    const auto summary = get_shift_summary(app.db, shift_id);
+    if (!summary) {
+        form.error = display_app_error(summary.error());
+        return;
+    }
+    if (std::abs(amounts.counted - expected_cash(*summary)) > cut_tolerance) {
+        form.mismatch = amounts.counted;
+        form.has_grown = true;
+        form.error.clear();
+        return;
+    }
+    close_shift_and_print(app, shift_id, amounts.counted, amounts.fondo);
+}
+
+void close_with_mismatch(App& app, Id shift_id)
+{
+    CashCutForm& form = app.cash.cut;
+    if (!makes_a_cut(form))
+        return;
+    const CutAmounts amounts = *read_cut_amounts(form);
+    form.pending_action = CashCutAction::None;
+    close_shift_and_print(app, shift_id, amounts.counted, amounts.fondo);
+}
+
+void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
+{
+    CashCutForm& form = app.cash.cut;
+    const CashCut cut{shift_id, counted, fondo, form.notes, form.recounts};
+    if (const auto closed = close_shift(app.db, get_acting_user(app), form.pin, cut); !closed) {
+        form.error = display_app_error(closed.error());
+        form.pin.clear();
+        form.mismatch.reset();
+        return;
+    }
+    bool printed = false;
+    if (app.settings.print_ticket)
+        if (const std::optional<TicketDoc> receipt = read_cut_receipt(app, shift_id))
+            printed = print_cut_receipt(app, *receipt);
+    ask_to_open_drawer(app, "Para sacar el dinero del corte.");
+    form = {.closed_shift_to_show = shift_id};
+    app.shift = get_open_shift(app.db).value_or(std::nullopt);
+    set_status(app,
+               fmt::format("{} Contado {}.{}", printed ? "Turno cerrado; el corte se imprimió." : "Turno cerrado.",
+                           format_money(counted),
+                           fondo > 0 ? fmt::format(" Se quedan {} de fondo.", format_money(fondo)) : ""));
+}
+
+void open_next_shift(App& app)
+{
+    app.shift_prompt = true;
+    ask_to_open_drawer(app, "Para contar el dinero inicial.");
+}
+
+void request_cash_cut_action(App& app, CashCutAction action, Id shift_id)
+{
+    const User user = get_acting_user(app);
+    if (user.is_admin()) {
+        run_cash_cut_action(app, action, shift_id, user.name);
+        return;
+    }
+    CashCutForm& form = app.cash.cut;
+    form.pending_action = action;
+    form.has_grown = true;
+    form.admin_pin.clear();
+    form.error.clear();
+}
+
+void authorize_cash_cut_action(App& app, Id shift_id)
+{
+    CashCutForm& form = app.cash.cut;
+    const auto admin = authorize_admin_pin(app.db, form.chosen_admin.value_or(0), form.admin_pin);
+    form.admin_pin.clear();
+    if (admin)
+        run_cash_cut_action(app, form.pending_action, shift_id, admin->name);
+    else
+        form.error = display_app_error(admin.error());
+}
+
+void run_cash_cut_action(App& app, CashCutAction action, Id shift_id, std::string_view approver)
+{
+    CashCutForm& form = app.cash.cut;
+    form.pending_action = CashCutAction::None;
+    form.error.clear();
+    switch (action) {
+    case CashCutAction::None:
+        break;
+    case CashCutAction::PrintPartialCut:
+        print_partial_cash_cut(app, shift_id);
+        form.info_visible = true;
+        break;
+    case CashCutAction::ViewInformation:
+        form.info_visible = true;
+        break;
+    case CashCutAction::Recount:
+        if (form.mismatch)
+            record_recount(app, shift_id, *form.mismatch, approver);
+        break;
+    }
+}
+
+void record_recount(App& app, Id shift_id, Cents counted, std::string_view approver)
+{
+    // The cut itself records every count once more, so a failure here need not stop anybody.
+    (void)write_audit(app.db, get_acting_user(app).id, "corte_reconteo_autorizado",
+                      fmt::format("Turno {}: no cuadró con {}; {} autorizó volver a contar", shift_id,
+                                  format_money(counted), approver));
+    CashCutForm& form = app.cash.cut;
+    form.recounts.push_back(counted);
+    form.counted.clear();
+    form.mismatch.reset();
+    form.confirming = false;
+    form.pin.clear();
+    ask_to_open_drawer(app, "Para volver a contar el dinero del corte.");
+}
+
+TicketDoc build_cut_receipt(App& app, const Shift& shift, const CashSummary& summary)
+{
+    const auto& withdrawals = remembered(app.db, list_shift_withdrawals, shift.id);
+    return build_cash_cut_ticket(app.settings, app.user ? app.user->name : "", shift, summary,
+                                 withdrawals.value_or(std::vector<Movement>{}));
+}
+
+bool print_cut_receipt(App& app, const TicketDoc& receipt)
+{
+    const bool printed = print_document(app, receipt, "el ticket");
+    if (printed)
+        set_status(app, "Ticket enviado a la impresora.");
+    return printed;
+}
+
+} // namespace tendora

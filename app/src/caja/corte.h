@@ -1,0 +1,61 @@
+/// The cash cut, step by step: what its buttons and keys do. The money is counted blind, confirmed with the PIN of
+/// whoever counts, and compared only then.
+///
+///     started ──► counting ──► confirming ──► closed
+///                    ▲             ▼
+///                    └─ again ─ mismatch ──► closed all the same
+#pragma once
+
+#include "estado/app.h"
+
+#include <optional>
+#include <string_view>
+
+namespace tendora {
+
+struct CutAmounts {
+    Cents counted = 0;
+    Cents fondo = 0; ///< stays in the drawer for the next shift
+};
+
+/// As typed; nothing while one of the two cannot be read. Without a float, none stays.
+std::optional<CutAmounts> read_cut_amounts(const CashCutForm& form);
+
+/// Whether the shift can be closed with them.
+bool makes_a_cut(const CashCutForm& form);
+
+void start_cash_cut(App& app);
+void cancel_cash_cut(CashCutForm& form);
+void ask_for_cut_pin(CashCutForm& form);
+
+/// Checks the PIN and closes the shift, or shows by how much the count is off.
+void confirm_cash_cut(App& app, Id shift_id);
+void close_with_mismatch(App& app, Id shift_id);
+
+/// Closes the shift and does what follows: receipt, drawer, the cut's detail.
+void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo);
+
+/// Whoever made the cut stays for the next shift.
+void open_next_shift(App& app);
+
+// -- what needs an administrator
+
+/// An administrator's own request is carried out at once.
+void request_cash_cut_action(App& app, CashCutAction action, Id shift_id);
+
+/// With the PIN that was typed for the chosen administrator.
+void authorize_cash_cut_action(App& app, Id shift_id);
+
+void run_cash_cut_action(App& app, CashCutAction action, Id shift_id, std::string_view approver);
+
+/// Back to counting; the count that did not fit goes on record.
+void record_recount(App& app, Id shift_id, Cents counted, std::string_view approver);
+
+// -- the receipt
+
+TicketDoc build_cut_receipt(App& app, const Shift& shift, const CashSummary& summary);
+
+/// Returns whether it is on its way to the printer; then the status line says so.
+bool print_cut_receipt(App& app, const TicketDoc& receipt);
+
+} // namespace tendora

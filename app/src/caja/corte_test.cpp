@@ -1,0 +1,183 @@
+#include "caja/prueba.h"
+
+namespace tendora {
+namespace {
+
+class CashCutTest : public CashScreenTest {
+protected:
+    CashCutTest()
+    {
+        app.settings.open_drawer = false;
+        app.user = ivet;
+        begin_shift(500'00);
+        till.picture();
+        till.click("Hacer corte");
+    }
+};
+
+TEST_F(CashCutTest, TenPesosMoreOrLessStillFit)
+{
+    struct Case {
+        std::string_view counted;
+        std::string_view result;
+        bool fits;
+    };
+    const Case cases[] = {{"490", "Cuadra exacto (faltan $10.00)", true},
+                          {"489.99", "No cuadra: faltan $10.01.", false},
+                          {"510", "Cuadra exacto (sobran $10.00)", true},
+                          {"510.01", "No cuadra: sobran $10.01.", false}};
+    for (const auto& [counted, result, fits] : cases) {
+        app.cash.cut = {.started = true};
+        if (!app.shift)
+            begin_shift(500'00);
+        till.picture();
+        count(counted);
+        EXPECT_TRUE(till.shows(result)) << counted << "\n" << till.everything();
+        EXPECT_EQ(!app.shift, fits) << counted;
+    }
+}
+
+TEST_F(CashCutTest, CountsAgainUntilSomebodyGivesUp)
+{
+    EXPECT_FALSE(till.shows_part("$500.00")) << "the count is blind";
+    count("300", "100");
+    EXPECT_TRUE(till.shows("Contaste $300.00 y debía haber $500.00."));
+    till.fill("Efectivo contado", "500");
+    EXPECT_EQ(till.field("Efectivo contado")->text, "300") << "what is being judged stays as it was";
+
+    till.click("Contar otra vez");
+    EXPECT_FALSE(till.enabled("Contar otra vez"));
+    till.type("999999");
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("El NIP de autorización no es correcto."));
+    EXPECT_TRUE(app.cash.cut.recounts.empty());
+    till.type(everybodys_pin);
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("Conteos anteriores: $300.00")) << till.everything();
+    EXPECT_EQ(audited("corte_reconteo_autorizado"),
+              std::vector<std::string>{"Turno 1: no cuadró con $300.00; Nerea autorizó volver a contar"});
+
+    count("480", "100");
+    till.click("Cerrar así");
+    const Shift cut = last_cut();
+    EXPECT_EQ(cut.counted_cash, 480'00);
+    EXPECT_EQ(cut.fondo_left, 100'00);
+    EXPECT_EQ(cut.recounts, std::vector<Cents>{300'00});
+    EXPECT_TRUE(till.shows("Faltante: $20.00"));
+    EXPECT_TRUE(till.shows("Se volvió a contar. Conteos antes: $300.00"));
+}
+
+TEST_F(CashCutTest, AnAdministratorCountsAgainAtOnce)
+{
+    app.user = nerea;
+    count("300");
+    till.click("Contar otra vez");
+    EXPECT_EQ(app.cash.cut.recounts, std::vector<Cents>{300'00});
+}
+
+TEST_F(CashCutTest, OnlyAmountsThatMakeSenseCloseTheShift)
+{
+    struct Case {
+        std::string_view counted;
+        std::string_view fondo;
+        bool may_close;
+    };
+    for (const auto& [counted, fondo, may_close] : {Case{"", "", false},
+                                                    {"500", " ", true},
+                                                    {"500", ".", false},
+                                                    {"500", "500", true},
+                                                    {"500", "500.01", false}}) {
+        app.cash.cut.counted = counted;
+        app.cash.cut.fondo = fondo;
+        till.picture();
+        EXPECT_EQ(till.enabled("Hacer corte y cerrar turno"), may_close) << counted << " / " << fondo;
+    }
+    EXPECT_TRUE(till.shows("El fondo no puede ser más que el efectivo contado."));
+
+    till.fill("Fondo", "");
+    till.click("Hacer corte y cerrar turno");
+    till.fill("Efectivo contado", ""); // an emptied count is not a count of nothing
+    till.fill("Tu NIP", everybodys_pin);
+    EXPECT_FALSE(till.enabled("Sí, cerrar turno"));
+    till.press(Key::enter);
+    EXPECT_FALSE(app.cash.cut.mismatch);
+    EXPECT_TRUE(get_open_shift(app.db).value());
+}
+
+TEST_F(CashCutTest, AsksForTheRightPin)
+{
+    till.fill("Efectivo contado", "500");
+    till.click("Hacer corte y cerrar turno");
+    till.type("999999");
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("Tu NIP no es correcto; el corte no se hizo."));
+    till.type(everybodys_pin); // the emptied field has the keyboard again
+    till.press(Key::enter);
+    EXPECT_FALSE(app.shift);
+    EXPECT_EQ(last_cut().closer, "Ivet");
+}
+
+TEST_F(CashCutTest, AFailedCloseKeepsWhatWasTyped)
+{
+    till.fill("Notas", "Billete roto");
+    till.fill("Efectivo contado", "400");
+    till.click("Hacer corte y cerrar turno");
+    till.type(everybodys_pin);
+    till.press(Key::enter);
+    till.fill("Fondo", "450");
+    EXPECT_FALSE(till.enabled("Cerrar así")) << "more than was counted";
+    till.fill("Fondo", "100");
+    ASSERT_TRUE(app.db.run("UPDATE users SET active=0 WHERE id=?1", ivet.id));
+    till.click("Cerrar así");
+    EXPECT_TRUE(till.shows("Tu NIP no es correcto; el corte no se hizo.")) << till.everything();
+    EXPECT_EQ(till.field("Notas")->text, "Billete roto");
+    EXPECT_EQ(till.field("Tu NIP")->text, "");
+    EXPECT_TRUE(app.shift);
+}
+
+TEST_F(CashCutTest, TheClosingSentenceClaimsNoReceiptThatWasNotPrinted)
+{
+    app.settings.print_ticket = false;
+    app.settings.printer = "Tickets";
+    count("500");
+    EXPECT_EQ(status(), "Turno cerrado. Contado $500.00.");
+    EXPECT_TRUE(app.print_jobs.empty());
+}
+
+TEST_F(CashCutTest, OneEnterAnswersOneQuestion)
+{
+    app.settings.open_drawer = true;
+    till.fill("Efectivo contado", "500");
+    till.click("Hacer corte y cerrar turno");
+    till.type(everybodys_pin);
+    ask_to_open_drawer(app, "Para contar el dinero del corte.");
+    till.picture();
+    till.press(Key::enter);
+    EXPECT_FALSE(app.drawer_confirm);
+    EXPECT_TRUE(app.shift) << "the drawer's Enter must not close the shift";
+    till.press(Key::enter);
+    EXPECT_FALSE(app.shift);
+}
+
+TEST_F(CashCutTest, EmployeesSeeTheExpectedCashOnlyWithAnApproval)
+{
+    constexpr std::string_view expected = "Efectivo que debe haber en caja: $500.00";
+    app.settings.printer = "Tickets";
+    till.click("Ver información");
+    EXPECT_TRUE(till.shows("Ver la información antes del corte necesita autorización de administración."));
+    till.click("Regresar");
+    EXPECT_FALSE(till.shows("Autoriza:"));
+
+    till.click("Imprimir corte parcial");
+    EXPECT_FALSE(till.shows(expected));
+    EXPECT_TRUE(app.print_jobs.empty());
+    till.type(everybodys_pin);
+    till.click("Autorizar e imprimir");
+    EXPECT_TRUE(till.shows(expected)) << till.everything();
+    EXPECT_EQ(app.print_jobs.size(), 1);
+    EXPECT_EQ(status(), "Ticket enviado a la impresora.");
+    EXPECT_TRUE(till.shows("= Efectivo que debe haber"));
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,212 @@
+#include "caja/detalle.h"
+
+#include "caja/cifras.h"
+#include "caja/corte.h"
+#include "comun/fechas.h"
+#include "db/lecturas.h"
+#include "servicios/impresion.h"
+#include "widgets/kit.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+
+namespace {
+
+struct ShiftDetail {
+    const Shift& shift;
+    const CashSummary& summary;
+    TicketDoc receipt;
+};
+
+std::string closing_time(const Shift& shift)
+{
+    return shift.closed_at ? timestamp_to_display(*shift.closed_at) : "";
+}
+
+Cents cash_obtained(const CashSummary& summary)
+{
+    return expected_cash(summary) - summary.opening_cash - summary.deposits + summary.withdrawals;
+}
+
+void draw_detail_buttons(App& app, Ui& ui, const TicketDoc& receipt)
+{
+    ui.row([&](Ui& row) {
+        if (action_button(row, icon_text(row, icon::print, "Reimprimir ticket"), look::secondary, 220).clicked)
+            print_cut_receipt(app, receipt);
+        if (action_button(row, "Cerrar", look::secondary, 120).clicked) {
+            app.cash.cut.closed_shift_to_show.reset();
+            app.cash.cut.past_cut_to_show.reset();
+        }
+    });
+}
+
+/// The figures as they were at the cut.
+void draw_cut_result(Ui& ui, const Shift& shift, const CashSummary& summary)
+{
+    const Cents counted = shift.counted_cash.value_or(0);
+    const Cents expected = shift.expected_cash.value_or(expected_cash(summary));
+    const Cents difference = counted - expected;
+    label_wrapped(ui, format_cut_difference(difference),
+                  {.pt = 30, .semi = true, .color = cut_difference_color(difference)});
+    label_wrapped(ui,
+                  fmt::format("Contado {} · Debía haber {} · Tarjeta {} · Transferencia {}", format_money(counted),
+                              format_money(expected), format_money(card_total(summary)),
+                              format_money(transfer_total(summary))),
+                  {.pt = 18});
+    label_wrapped(
+        ui, fmt::format("Efectivo obtenido (sin el dinero inicial): {}", format_money(cash_obtained(summary))));
+    if (shift.fondo_left > 0)
+        label_wrapped(ui,
+                      fmt::format("Fondo que se queda en caja: {} · Efectivo que se entrega: {}",
+                                  format_money(shift.fondo_left), format_money(counted - shift.fondo_left)),
+                      {.pt = 18, .semi = true});
+    if (!shift.recounts.empty())
+        label_wrapped(ui, "Se volvió a contar. Conteos antes: " + join_amounts(shift.recounts), {.color = caution});
+}
+
+void draw_detail_body(App& app, Ui& ui, const ShiftDetail& detail)
+{
+    const auto& [shift, summary, receipt] = detail;
+    label_wrapped(
+        ui,
+        fmt::format("Corte del turno {} · cerró {} · {}", shift.id, shift.closer.value_or(""), closing_time(shift)),
+        {.pt = 22, .semi = true});
+    draw_detail_buttons(app, ui, receipt);
+    draw_cut_result(ui, shift, summary);
+    separator(ui);
+    constexpr float room_for_both = 600;
+    const auto draw_receipt = [&](Ui& part) {
+        label(part, "Ticket del corte", {.semi = true});
+        draw_receipt_preview(part, receipt);
+    };
+    if (ui.avail().x < room_for_both) {
+        draw_cash_breakdown(ui, summary);
+        ui.space(8);
+        draw_receipt(ui);
+        return;
+    }
+    constexpr float between = 20;
+    ui.columns(
+        2, [&](int column, Ui& half) { column == 0 ? draw_cash_breakdown(half, summary) : draw_receipt(half); },
+        between);
+}
+
+void draw_sums(Ui& ui, const CashSummary& sums)
+{
+    const auto heading = [&](std::string_view text, Color color = color::primary) {
+        ui.space(6);
+        label(ui, text, {.semi = true, .color = color});
+    };
+    const auto line = [&](std::string_view caption, Cents amount) {
+        value_line(ui, caption, format_money(amount));
+    };
+    const auto line_if_any = [&](std::string_view caption, Cents amount) {
+        if (amount > 0)
+            line(caption, amount);
+    };
+    const auto total = [&](std::string_view caption, Cents amount) {
+        value_line(ui, caption, format_money(amount), {.pt = 20, .semi = true});
+    };
+
+    label(ui, "Detalle del turno", {.semi = true});
+    heading("EFECTIVO");
+    line("Dinero inicial", sums.opening_cash);
+    line("+ Ventas en efectivo", sums.sales_cash);
+    line("+ Abonos a crédito en efectivo", sums.credit_payments_cash);
+    line("+ Apartados en efectivo", sums.layaway_payments_cash);
+    line_if_any("+ Ingresos de efectivo", sums.deposits);
+    line("− Retiros", sums.withdrawals);
+    line_if_any("− Devoluciones de apartados", sums.layaway_refunds);
+    line_if_any("− Cancelaciones devueltas en efectivo", sums.cancellations_cash);
+    total("= Efectivo que debe haber", expected_cash(sums));
+
+    heading("TARJETA");
+    line("Ventas con tarjeta", sums.sales_card);
+    line("Abonos a crédito con tarjeta", sums.credit_payments_card);
+    line("Apartados con tarjeta", sums.layaway_payments_card);
+    line_if_any("− Cancelaciones a tarjeta", sums.cancellations_card);
+    total("= Total en tarjeta", card_total(sums));
+
+    heading("TRANSFERENCIA");
+    line("Ventas por transferencia", sums.sales_transfer);
+    line("Abonos a crédito por transferencia", sums.credit_payments_transfer);
+    line("Apartados por transferencia", sums.layaway_payments_transfer);
+    line_if_any("− Cancelaciones por transferencia", sums.cancellations_transfer);
+    total("= Total por transferencia", transfer_total(sums));
+
+    heading("OTROS", color::muted);
+    value_line(ui, "Ventas de contado",
+               fmt::format("{} venta(s) · {}", sums.cash_sales_count, format_money(sums.cash_sales_total)));
+    line("Descuentos dados", sums.discounts);
+    value_line(
+        ui, "Cancelaciones",
+        fmt::format("{} · {}", sums.cancelled_count,
+                    format_money(sums.cancellations_cash + sums.cancellations_card + sums.cancellations_transfer)));
+    line("Crédito otorgado", sums.credit_sales_total);
+}
+
+void draw_past_cut(Ui& ui, const Shift& cut, CashCutForm& form)
+{
+    const Cents difference = cut.counted_cash.value_or(0) - cut.expected_cash.value_or(0);
+    const Color color = difference > cut_tolerance ? color::dark : cut_difference_color(difference);
+    ui.row([&](Ui& row) {
+        row.right_side([&](Ui& end) {
+            if (action_button(end, "Ver", look::secondary, 80).clicked)
+                form.past_cut_to_show = cut.id;
+        });
+        row.column({.gap = Vec{8, 2}}, [&](Ui& text) {
+            label(text, closing_time(cut));
+            text.row({.wrap = true, .gap = Vec{8, 0}}, [&](Ui& line) {
+                label(line, cut.closer.value_or(""), {.pt = 15, .color = color::muted});
+                label(line, format_cut_difference(difference), {.pt = 15, .color = color});
+            });
+        });
+    });
+}
+
+} // namespace
+
+void draw_shift_detail(App& app, Ui& ui, Id shift_id)
+{
+    const auto& shift = remembered(app.db, get_shift, shift_id);
+    if (!shift || !*shift) {
+        app.cash.cut.closed_shift_to_show.reset();
+        app.cash.cut.past_cut_to_show.reset();
+        return;
+    }
+    const CashSummary summary = remembered(app.db, get_shift_summary, shift_id).value_or(CashSummary{});
+    show_card(ui, [&](Ui& card) {
+        card.fill_width();
+        draw_detail_body(app, card, {**shift, summary, build_cut_receipt(app, **shift, summary)});
+    });
+}
+
+void draw_cash_breakdown(Ui& ui, const CashSummary& summary)
+{
+    constexpr float widest = 460; // or the eye loses the line
+    ui.column({.max_width = widest, .gap = Vec{10, 4}}, [&](Ui& sums) { draw_sums(sums, summary); });
+}
+
+void draw_past_cuts(Ui& ui, std::span<const Shift> cuts, CashCutForm& form)
+{
+    section_heading(ui, "Cortes anteriores");
+    if (cuts.empty()) {
+        muted_label(ui, "Todavía no hay cortes.");
+        return;
+    }
+    ui.scroll(ui.avail().y, [&](Ui& list) {
+        list.gap.y = 2;
+        bool striped = false;
+        for (const Shift& cut : cuts) {
+            list.column({.pad = {8, 8}, .width = list.avail().x}, [&](Ui& line) {
+                if (striped)
+                    line.fill(line.outline(), color::panel, 8);
+                draw_past_cut(line, cut, form);
+            });
+            striped = !striped;
+        }
+    });
+}
+
+} // namespace tendora

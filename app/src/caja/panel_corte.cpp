@@ -1,0 +1,283 @@
+#include "caja/panel_corte.h"
+
+#include "caja/cifras.h"
+#include "caja/corte.h"
+#include "servicios/autorizacion.h"
+#include "servicios/sesion.h"
+#include "widgets/campos.h"
+#include "widgets/kit.h"
+
+#include <fmt/format.h>
+
+#include <cstdlib>
+#include <utility>
+
+namespace tendora {
+
+namespace {
+
+constexpr float large_button = 56;
+
+/// Enter belongs to the calculator while that is open and no field has the keyboard.
+bool enter_pressed(const App& app, Ui& ui)
+{
+    return (!app.calculator.open || ui.context.field_focused()) && ui.key(Key::enter);
+}
+
+/// A question has just been added at the end of the form, perhaps below the edge of the screen.
+void lead_to_question(CashCutForm& form, Ui& ui, const Response& last_button, const Response& pin = {})
+{
+    if (!std::exchange(form.has_grown, false))
+        return;
+    ui.context.reveal(last_button.id);
+    if (pin.id)
+        ui.context.request_focus(pin.id);
+    ui.context.draw_again();
+}
+
+/// A caption and what it names: beside each other, or one above the other where there is little room.
+void form_line(Ui& ui, std::string_view caption, Draw draw)
+{
+    constexpr float caption_width = 240;
+    const bool narrow = ui.avail().x < 600;
+    if (narrow)
+        label_wrapped(ui, caption, {.pt = 18});
+    ui.row({.wrap = narrow, .gap = Vec{8, 8}}, [&](Ui& row) {
+        if (!narrow)
+            row.column({.width = caption_width}, [&](Ui& beside) { label_wrapped(beside, caption, {.pt = 18}); });
+        draw(row);
+    });
+}
+
+/// Upper right in the window's contents, where it leaves the count in sight.
+void open_calculator(App& app, Ui& ui)
+{
+    constexpr Vec from_corner{12, 66};
+    app.calculator.open = true;
+    app.calculator.position = {ui.context.screen().x - from_corner.x, from_corner.y};
+    app.calculator.above_position = false;
+    ui.context.release_focus();
+}
+
+// -- counting
+
+void draw_count_line(App& app, Ui& ui)
+{
+    CashCutForm& form = app.cash.cut;
+    const bool wants_keyboard = form.counted.empty() && !form.confirming && !app.calculator.open &&
+                                form.pending_action == CashCutAction::None;
+    form_line(ui, "Efectivo contado en caja:", [&](Ui& line) {
+        line.enabled = line.enabled && !form.mismatch; // that count is already being judged
+        money_field(line, form.counted, {.focus = wants_keyboard, .name = "Efectivo contado"});
+        if (!app.calculator.open &&
+            action_button(line, icon_text(line, icon::calculator, "Calculadora"), look::secondary, 190).clicked)
+            open_calculator(app, line);
+    });
+}
+
+void draw_information(const CashCutForm& form, Ui& ui, const CashSummary& summary)
+{
+    const Cents expected = expected_cash(summary);
+    label_wrapped(ui, fmt::format("Efectivo que debe haber en caja: {}", format_money(expected)),
+                  {.pt = 22, .semi = true});
+    label_wrapped(ui,
+                  fmt::format("Cobrado con tarjeta: {} · por transferencia: {}", format_money(card_total(summary)),
+                              format_money(transfer_total(summary))),
+                  {.pt = 18});
+    if (const std::optional<Cents> counted = parse_money(form.counted)) {
+        const Cents difference = *counted - expected;
+        label_wrapped(ui, format_cut_difference(difference),
+                      {.pt = 26, .semi = true, .color = cut_difference_color(difference)});
+    }
+}
+
+void draw_fondo_note(const CashCutForm& form, Ui& ui)
+{
+    label_wrapped(ui, "Opcional. Sale del efectivo contado y queda anotado en el ticket.",
+                  {.pt = 15, .color = color::muted});
+    const std::optional<CutAmounts> amounts = read_cut_amounts(form);
+    if (!amounts)
+        return;
+    if (amounts->fondo > amounts->counted)
+        error_text(ui, "El fondo no puede ser más que el efectivo contado.");
+    else if (amounts->fondo > 0)
+        label_wrapped(ui,
+                      fmt::format("Se entrega {} y se quedan {} en caja.",
+                                  format_money(amounts->counted - amounts->fondo), format_money(amounts->fondo)));
+}
+
+void draw_fondo_line(CashCutForm& form, Ui& ui)
+{
+    form_line(ui, "Dejar de fondo para el siguiente turno:", [&](Ui& line) {
+        money_field(line, form.fondo, {.width = 160, .name = "Fondo"});
+        line.space(4);
+        line.column({.gap = Vec{8, 2}}, [&](Ui& note) { draw_fondo_note(form, note); });
+    });
+}
+
+void draw_counting_form(App& app, Ui& ui, const CashSummary& summary)
+{
+    CashCutForm& form = app.cash.cut;
+    draw_count_line(app, ui);
+    if (form.info_visible)
+        draw_information(form, ui, summary);
+    if (!form.recounts.empty())
+        label_wrapped(ui, "Conteos anteriores: " + join_amounts(form.recounts), {.color = color::muted});
+    draw_fondo_line(form, ui);
+    form_line(ui, "Notas:", [&](Ui& line) {
+        text_field(line, form.notes, {.width = std::min(460.f, line.avail().x), .rows = 2, .name = "Notas"});
+    });
+}
+
+void draw_counting_buttons(CashCutForm& form, Ui& ui)
+{
+    ui.columns(2, [&](int column, Ui& half) {
+        if (column == 1) {
+            if (action_button(half, "Cancelar", look::secondary, 0, large_button).clicked)
+                cancel_cash_cut(form);
+        } else if (action_button(half, "Hacer corte y cerrar turno", look::primary, 0, large_button,
+                                 makes_a_cut(form))
+                       .clicked) {
+            ask_for_cut_pin(form);
+        }
+    });
+}
+
+// -- what an administrator approves
+
+void draw_partial_cut_row(App& app, Ui& ui, Id shift_id)
+{
+    constexpr float height = 52;
+    const bool informed = app.cash.cut.info_visible;
+    ui.columns(informed ? 1 : 2, [&](int column, Ui& part) {
+        if (column == 1) {
+            if (action_button(part, "Ver información", look::secondary, 0, height).clicked)
+                request_cash_cut_action(app, CashCutAction::ViewInformation, shift_id);
+        } else if (action_button(part, "Imprimir corte parcial", look::secondary, 0, height).clicked) {
+            request_cash_cut_action(app, CashCutAction::PrintPartialCut, shift_id);
+        }
+    });
+}
+
+std::string_view approval_needed(CashCutAction action)
+{
+    switch (action) {
+    case CashCutAction::PrintPartialCut:
+        return "El corte parcial necesita autorización de administración.";
+    case CashCutAction::ViewInformation:
+        return "Ver la información antes del corte necesita autorización de administración.";
+    case CashCutAction::Recount:
+        return "Volver a contar necesita autorización de administración.";
+    case CashCutAction::None:
+        break;
+    }
+    return "";
+}
+
+void draw_cash_cut_authorization(App& app, Ui& ui, Id shift_id)
+{
+    CashCutForm& form = app.cash.cut;
+    if (form.pending_action == CashCutAction::None)
+        return;
+    label_wrapped(ui, approval_needed(form.pending_action), {.semi = true, .color = caution});
+    ui.row({.wrap = true}, [&](Ui& row) {
+        draw_admin_picker(row, app, form.chosen_admin);
+        label(row, "NIP:");
+        const Response pin =
+            pin_field(row, form.admin_pin, {.width = 140, .focus = form.admin_pin.empty(), .name = "NIP"});
+        const bool prints = form.pending_action == CashCutAction::PrintPartialCut;
+        const bool approved =
+            action_button(row, prints ? "Autorizar e imprimir" : "Autorizar", look::primary, 200).clicked;
+        const Response back = action_button(row, "Regresar", look::secondary, 120);
+        lead_to_question(form, row, back, pin);
+        if (back.clicked)
+            form.pending_action = CashCutAction::None;
+        else if (approved || (!form.admin_pin.empty() && enter_pressed(app, row)))
+            authorize_cash_cut_action(app, shift_id);
+    });
+    error_text(ui, form.error);
+}
+
+// -- closing
+
+void draw_confirmation(App& app, Ui& ui, Id shift_id)
+{
+    CashCutForm& form = app.cash.cut;
+    label_wrapped(ui,
+                  fmt::format("¿Cerrar el turno? {}, confirma con tu NIP. Después nadie podrá cobrar hasta que se "
+                              "registre un nuevo dinero inicial.",
+                              get_acting_user(app).name),
+                  {.semi = true, .color = caution});
+    ui.row({.wrap = true}, [&](Ui& row) {
+        label(row, "Tu NIP:", {.pt = 18});
+        const Response pin = pin_field(row, form.pin, {.width = 160, .focus = form.pin.empty(), .name = "Tu NIP"});
+        const bool confirmed =
+            action_button(row, "Sí, cerrar turno", look::primary, 220, 44, makes_a_cut(form)).clicked ||
+            enter_pressed(app, row);
+        const Response back = action_button(row, "No", look::secondary, 90);
+        lead_to_question(form, row, back, pin);
+        if (back.clicked)
+            form.confirming = false;
+        else if (confirmed)
+            confirm_cash_cut(app, shift_id);
+    });
+    error_text(ui, form.error);
+}
+
+void draw_mismatch(App& app, Ui& ui, const Shift& shift, Cents counted, Cents expected)
+{
+    CashCutForm& form = app.cash.cut;
+    const Cents difference = counted - expected;
+    const bool missing = difference < 0;
+    label_wrapped(
+        ui, fmt::format("No cuadra: {} {}.", missing ? "faltan" : "sobran", format_money(std::abs(difference))),
+        {.pt = 26, .semi = true, .color = missing ? color::red : caution});
+    label_wrapped(ui, fmt::format("Contaste {} y debía haber {}.", format_money(counted), format_money(expected)),
+                  {.pt = 18});
+    label_wrapped(ui, "Si vuelves a contar, el conteo anterior queda anotado en el ticket.");
+    const bool waits = form.pending_action == CashCutAction::Recount;
+    ui.columns(2, [&](int column, Ui& half) {
+        if (column == 0) {
+            if (action_button(half, "Contar otra vez", look::primary, 0, large_button, !waits).clicked)
+                request_cash_cut_action(app, CashCutAction::Recount, shift.id);
+        } else {
+            const Response close =
+                action_button(half, "Cerrar así", look::danger, 0, large_button, makes_a_cut(form));
+            if (form.pending_action == CashCutAction::None)
+                lead_to_question(form, half, close);
+            if (close.clicked)
+                close_with_mismatch(app, shift.id);
+        }
+    });
+    if (form.pending_action == CashCutAction::None)
+        error_text(ui, form.error);
+    else
+        draw_cash_cut_authorization(app, ui, shift.id);
+}
+
+} // namespace
+
+void draw_cash_cut_panel(App& app, Ui& ui, const Shift& shift, const CashSummary& summary)
+{
+    const CashCutForm& form = app.cash.cut;
+    section_heading(ui, "Corte de caja");
+    if (!form.started) {
+        if (action_button(ui, "Hacer corte", look::primary, 0, 60).clicked)
+            start_cash_cut(app);
+    } else {
+        draw_counting_form(app, ui, summary);
+        if (form.mismatch) {
+            draw_mismatch(app, ui, shift, *form.mismatch, expected_cash(summary));
+            return;
+        }
+        if (form.confirming) {
+            draw_confirmation(app, ui, shift.id);
+            return;
+        }
+        draw_counting_buttons(app.cash.cut, ui);
+    }
+    draw_partial_cut_row(app, ui, shift.id);
+    draw_cash_cut_authorization(app, ui, shift.id);
+}
+
+} // namespace tendora

@@ -1,0 +1,106 @@
+#include "servicios/calculadora.h"
+
+#include "comun/texto.h"
+#include "widgets/kit.h"
+
+#include <array>
+
+namespace tendora {
+
+namespace {
+
+constexpr float between = 6;
+constexpr float key_width = 64;
+constexpr float key_height = 52;
+constexpr float wide_key = 2 * key_width + between;
+constexpr float row_width = 4 * key_width + 3 * between;
+
+using KeyRow = std::array<std::string_view, 4>;
+constexpr std::array<KeyRow, 5> key_rows{
+    {{"C", "Borrar", "÷"}, {"7", "8", "9", "×"}, {"4", "5", "6", "−"}, {"1", "2", "3", "+"}, {"0", ".", "="}}};
+
+/// The cash is being counted, so the result has somewhere to go.
+bool takes_result(const App& app)
+{
+    const CashCutForm& cut = app.cash.cut;
+    return !app.shift_prompt && app.screen == Screen::Caja && cut.started && !cut.confirming && !cut.mismatch;
+}
+
+void take_keys(Ui& ui, CalculatorWindow& window)
+{
+    const std::string typed = ui.typed_text();
+    for (std::size_t position = 0; position < typed.size();)
+        calc_type(window.calculator, next_character(typed, position));
+    if (ui.key(Key::enter))
+        calc_evaluate(window.calculator);
+    if (ui.key(Key::backspace))
+        calc_backspace(window.calculator);
+    if (ui.key(Key::del))
+        calc_press_key(window.calculator, "C");
+    if (ui.key(Key::esc))
+        window.open = false;
+}
+
+void draw_keys(Ui& ui, Calculator& calculator)
+{
+    for (const KeyRow& keys : key_rows)
+        ui.row([&](Ui& row) {
+            for (const std::string_view key : keys) {
+                if (key.empty())
+                    continue;
+                const ButtonLook look = key == "=" ? look::primary : look::secondary;
+                const float width = key == "Borrar" || key == "0" ? wide_key : key_width;
+                if (action_button(row, key, look, width, key_height).clicked)
+                    calc_press_key(calculator, key);
+            }
+        });
+}
+
+/// Returns whether the close button was clicked.
+bool draw_title(Ui& ui)
+{
+    bool close = false;
+    ui.row([&](Ui& row) {
+        section_heading(row, "Calculadora");
+        row.right_side([&](Ui& end) { close = small_icon_button(end, icon::close, "Cerrar").clicked; });
+    });
+    return close;
+}
+
+} // namespace
+
+void draw_calculator_window(App& app, Ui& ui, bool keys_elsewhere)
+{
+    CalculatorWindow& window = app.calculator;
+    if (window.open && !keys_elsewhere && !ui.context.field_focused())
+        take_keys(ui, window);
+    if (!window.open)
+        return;
+
+    const bool hand_over = takes_result(app);
+    bool close = false;
+    const auto draw = [&](Ui& body) {
+        body.gap = {between, between};
+        close = draw_title(body);
+        draw_calc_display(body, window.calculator);
+        draw_keys(body, window.calculator);
+        if (!hand_over)
+            return;
+        const std::optional<std::string> amount = calc_amount_text(window.calculator);
+        if (action_button(body, "Usar como efectivo contado", look::primary, row_width, key_height,
+                          amount.has_value())
+                .clicked) {
+            app.cash.cut.counted = *amount;
+            close = true;
+        }
+    };
+    const FloatingStyle style{
+        .width = row_width + 36, .at = window.position, .pivot = window.above_position ? Vec{0, 1} : Vec{1, 0}};
+    floating(ui, "Calculadora", style, draw);
+    if (close) {
+        window.open = false;
+        app.focus_price_entry = true;
+    }
+}
+
+} // namespace tendora

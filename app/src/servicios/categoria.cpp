@@ -1,0 +1,22 @@
+#include "servicios/categoria.h"
+
+#include "servicios/sesion.h"
+
+namespace tendora {
+
+void open_category_editor(App& app, const Category& category)
+{
+    const std::string stock = std::to_string(category.stock);
+    app.inventory.editor = CategoryForm{.id = category.id,
+                                        .name = category.name,
+                                        .price = format_cents_plain(category.price),
+                                        .stock = stock,
+                                        .stock_at_opening = stock,
+                                        .min_stock = std::to_string(category.min_stock),
+                                        .barcode = category.barcode,
+                                        .active = category.active};
+    app.inventory.entry_category = category.id;
+    open_screen(app, Screen::Inventario);
+}
+
+} // namespace tendora

@@ -1,0 +1,12 @@
+/// Any screen that names a category can send the user to its editor.
+#pragma once
+
+#include "estado/app.h"
+
+namespace tendora {
+
+/// Goes to the inventory, with the category in the editor and chosen for goods received. What an open editor held
+/// is lost. Who may not enter is asked for an administrator's PIN first.
+void open_category_editor(App& app, const Category& category);
+
+} // namespace tendora

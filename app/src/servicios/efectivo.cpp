@@ -1,0 +1,165 @@
+#include "servicios/efectivo.h"
+
+#include "comun/texto.h"
+#include "db/lecturas.h"
+#include "printer/recibos.h"
+#include "servicios/autorizacion.h"
+#include "servicios/impresion.h"
+#include "servicios/respuesta.h"
+#include "servicios/sesion.h"
+#include "servicios/turno.h"
+#include "widgets/campos.h"
+#include "widgets/kit.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+namespace {
+
+constexpr Color amber_text = rgb(150, 85, 0);
+
+/// Why an administrator has to approve this movement; nothing when nobody has to.
+std::optional<std::string> approval_reason(App& app, const User& user, bool is_deposit, std::optional<Cents> amount)
+{
+    if (user.is_admin())
+        return std::nullopt;
+    if (is_deposit)
+        return "Meter dinero necesita autorización de administración (NIP aquí o desde el celular).";
+    const WithdrawPolicy& policy = remembered(app.db, get_withdraw_policy);
+    if (!amount || policy.kind == WithdrawPolicy::Kind::Libre)
+        return std::nullopt;
+    if (policy.kind == WithdrawPolicy::Kind::Autorizacion)
+        return "Los retiros necesitan autorización de administración.";
+    if (*amount <= policy.limit)
+        return std::nullopt;
+    return fmt::format("Los retiros mayores a {} necesitan autorización de administración.",
+                       format_money(policy.limit));
+}
+
+TicketDoc build_receipt(const App& app, bool is_deposit, std::string_view amount, std::string_view reason)
+{
+    TicketDoc receipt = new_ticket_doc(app.settings, app.user ? app.user->name : "",
+                                       is_deposit ? "INGRESO DE EFECTIVO" : "RETIRO DE EFECTIVO");
+    receipt.push_separator();
+    receipt.push_label_value("Cantidad", std::string(amount), Bold::Yes);
+    receipt.push_text_line(fmt::format("Motivo: {}", reason));
+    receipt.push_text_line("");
+    receipt.push_text_line("Firma: ______________________");
+    return receipt;
+}
+
+/// The money has been written down: paper, drawer, and the result on screen.
+void finish_movement(App& app, const User& user, bool is_deposit, Cents cents, std::string_view reason)
+{
+    const std::string amount = format_money(cents);
+    TicketDoc receipt = build_receipt(app, is_deposit, amount, reason);
+    if (app.settings.print_ticket)
+        print_document(app, receipt, "el ticket");
+    ask_to_open_drawer(app,
+                       fmt::format("Para {} de {}.", is_deposit ? "meter el ingreso" : "sacar el retiro", amount));
+    show_post_sale_dialog(app,
+                          {.title = is_deposit ? "Ingreso registrado" : "Retiro registrado",
+                           .lines = {fmt::format("Motivo: {}", reason), fmt::format("Registró: {}", user.name)},
+                           .highlight = {{amount, color::primary}},
+                           .receipt = std::move(receipt)});
+}
+
+/// Returns whether the dialog stays open.
+bool register_movement(CashMovementDialog& dialog, App& app, std::optional<Cents> amount, bool needs_approval)
+{
+    ApprovalForm& approval = dialog.approval;
+    if (!amount || *amount <= 0) {
+        approval.error = "Escribe una cantidad mayor a $0.";
+        return true;
+    }
+    const std::optional<Id> shift = ensure_shift_started(app);
+    if (!shift)
+        return false;
+    PinApproval pin;
+    if (needs_approval && approval.chosen_admin)
+        pin = {.admin_id = *approval.chosen_admin, .pin = approval.pin};
+    const User user = get_acting_user(app);
+    const auto write = dialog.is_deposit ? deposit_cash : withdraw_cash;
+    if (const auto written = write(app.db, user, *shift, *amount, dialog.reason, pin); !written) {
+        approval.error = display_app_error(written.error());
+        approval.pin.clear();
+        return true;
+    }
+    finish_movement(app, user, dialog.is_deposit, *amount, trim(dialog.reason));
+    return false;
+}
+
+/// Only administrators are told how much the drawer should hold.
+std::string describe_movement(App& app, const User& user, bool is_deposit)
+{
+    const std::string registered = fmt::format("Queda registrado a nombre de {}.", user.name);
+    if (is_deposit)
+        return "Se suma al efectivo del corte. " + registered;
+    if (!user.is_admin())
+        return registered;
+    const CashSummary summary =
+        app.shift ? remembered(app.db, get_shift_summary, app.shift->id).value_or(CashSummary{}) : CashSummary{};
+    return fmt::format("En caja debe haber {}. {}", format_money(expected_cash(summary)), registered);
+}
+
+void draw_fields(Ui& ui, CashMovementDialog& dialog)
+{
+    constexpr TextStyle caption{.pt = 19};
+    constexpr Vec between{16, 12};
+    const float room = ui.avail().x - ui.measure("Cantidad:", caption).x - between.x;
+    ui.table(2, {.between = between}, [&](Ui& form) {
+        label(form, "Cantidad:", caption);
+        money_field(form, dialog.amount, {.width = 200, .focus = true, .name = "Cantidad"});
+        form.end_row();
+        label(form, "Motivo:", caption);
+        text_field(form, dialog.reason, {.width = room, .pt = 20, .name = "Motivo"});
+        form.end_row();
+    });
+}
+
+void open_cash_dialog(App& app, bool is_deposit)
+{
+    if (ensure_shift_started(app))
+        app.modal = CashMovementDialog{.is_deposit = is_deposit};
+}
+
+} // namespace
+
+void open_withdrawal_dialog(App& app)
+{
+    open_cash_dialog(app, false);
+}
+
+void open_deposit_dialog(App& app)
+{
+    open_cash_dialog(app, true);
+}
+
+bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui)
+{
+    const User user = get_acting_user(app);
+    label_wrapped(ui, describe_movement(app, user, dialog.is_deposit), {.color = color::muted});
+    ui.space(4);
+    draw_fields(ui, dialog);
+
+    const std::optional<Cents> amount = parse_money(dialog.amount);
+    const std::optional<std::string> needs_approval = approval_reason(app, user, dialog.is_deposit, amount);
+    if (needs_approval) {
+        ui.space(4);
+        label_wrapped(ui, *needs_approval, {.semi = true, .color = amber_text});
+        draw_approval_row(ui, app, dialog.approval.chosen_admin, dialog.approval.pin);
+    }
+    error_text(ui, dialog.approval.error);
+    switch (answer_buttons(ui, dialog.is_deposit ? "Registrar ingreso (Enter)" : "Registrar retiro (Enter)",
+                           "Regresar (Esc)")) {
+    case Answer::Yes:
+        return register_movement(dialog, app, amount, needs_approval.has_value());
+    case Answer::No:
+        return false;
+    case Answer::None:
+        break;
+    }
+    return true;
+}
+
+} // namespace tendora

@@ -1,0 +1,135 @@
+#include "servicios/efectivo.h"
+#include "servicios/impresion.h"
+#include "servicios/prueba_dialogo.h"
+
+namespace tendora {
+namespace {
+
+using Details = std::vector<std::string>;
+
+class CashDialogTest : public TillTest {
+protected:
+    CashDialogTest() { begin_shift(1000'00); }
+
+    void set_policy(std::string_view policy) { EXPECT_TRUE(set_setting(app.db, "withdraw_policy", policy)); }
+
+    std::vector<Movement> movements() { return list_shift_movements(app.db, app.shift->id).value(); }
+
+    TestDriver till{[this](Ui& ui) {
+        show_dialog<CashMovementDialog>(app, ui, draw_cash_dialog_body);
+        show_dialog<PostSaleDialog>(app, ui, draw_post_sale_dialog);
+        draw_drawer_windows(app, ui);
+    }};
+};
+
+TEST_F(CashDialogTest, WhoNeedsAnApproval)
+{
+    struct Case {
+        User user;
+        bool is_deposit;
+        std::string_view policy;
+        std::string_view amount;
+        bool asks;
+    };
+    const Case cases[] = {
+        {ivet, false, "libre", "900", false},     {ivet, false, "tope", "500", false},
+        {ivet, false, "tope", "500.01", true},    {ivet, false, "autorizacion", "1", true},
+        {ivet, false, "autorizacion", "", false}, {nerea, false, "autorizacion", "900", false},
+        {ivet, true, "libre", "", true},          {nerea, true, "libre", "900", false},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(std::string(c.user.name) + " " + std::string(c.policy) + " " + std::string(c.amount));
+        app.user = c.user;
+        set_policy(c.policy);
+        c.is_deposit ? open_deposit_dialog(app) : open_withdrawal_dialog(app);
+        till.picture();
+        till.fill("Cantidad", c.amount);
+        EXPECT_EQ(till.shows("Autoriza:"), c.asks);
+        EXPECT_EQ(till.shows_part("En caja debe haber $1,000.00"), c.user.is_admin() && !c.is_deposit);
+        app.modal = NoDialog{};
+    }
+}
+
+TEST_F(CashDialogTest, AWithdrawalFromTheFirstKeyToTheLastDialog)
+{
+    app.user = ivet;
+    set_policy("autorizacion");
+    open_withdrawal_dialog(app);
+    till.picture();
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("Escribe una cantidad mayor a $0."));
+    till.type("200"); // the amount has the keyboard from the start
+    till.fill("Motivo", "  Bolsas y cinta ");
+    till.fill("NIP", "999999");
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("El NIP de autorización no es correcto."));
+    EXPECT_EQ(till.field("NIP")->text, "");
+    EXPECT_EQ(till.field("Cantidad")->text, "200");
+    EXPECT_TRUE(movements().empty());
+
+    till.fill("NIP", everybodys_pin);
+    till.press(Key::enter);
+    ASSERT_EQ(movements().size(), 1);
+    EXPECT_EQ(movements()[0].amount, 200'00);
+    EXPECT_EQ(movements()[0].note, "Bolsas y cinta");
+    EXPECT_EQ(movements()[0].authorizer, "Nerea");
+
+    EXPECT_TRUE(till.shows("Para sacar el retiro de $200.00."));
+    till.press(Key::esc);
+    EXPECT_TRUE(audited("abrir_cajon").empty());
+    EXPECT_TRUE(till.shows("Motivo: Bolsas y cinta")) << "one Escape answers one question";
+    EXPECT_TRUE(till.shows("Registró: Ivet"));
+    till.press(Key::enter);
+    EXPECT_TRUE(std::holds_alternative<NoDialog>(app.modal));
+}
+
+TEST_F(CashDialogTest, GivesWayWhenTheShiftWasClosedMeanwhile)
+{
+    open_deposit_dialog(app);
+    till.picture();
+    till.fill("Cantidad", "50");
+    till.fill("Motivo", "Cambio");
+    ASSERT_TRUE(close_shift(app.db, nerea, everybodys_pin, {.shift_id = app.shift->id, .counted = 1000'00}));
+    till.press(Key::enter);
+    EXPECT_TRUE(std::holds_alternative<NoDialog>(app.modal));
+    EXPECT_TRUE(app.shift_prompt);
+}
+
+TEST_F(CashDialogTest, TheDrawerOpensForAReason)
+{
+    app.drawer_reason = "";
+    till.picture();
+    till.type("   ");
+    EXPECT_FALSE(till.enabled("Abrir (Enter)"));
+    till.press(Key::enter);
+    EXPECT_TRUE(app.drawer_reason);
+    till.click("Dar cambio");
+    till.press(Key::enter);
+    EXPECT_EQ(app.drawer_reason, std::nullopt);
+
+    app.drawer_reason = " meter dinero "; // only the button's own words mean the deposit
+    till.picture();
+    till.press(Key::enter);
+    EXPECT_EQ(audited("abrir_cajon"), (Details{"Dar cambio", "meter dinero"}));
+
+    app.drawer_reason = "";
+    till.picture();
+    till.click("Meter dinero");
+    till.press(Key::enter);
+    EXPECT_EQ(audited("abrir_cajon").size(), 2);
+    ASSERT_TRUE(std::holds_alternative<CashMovementDialog>(app.modal));
+    EXPECT_TRUE(std::get<CashMovementDialog>(app.modal).is_deposit);
+}
+
+TEST_F(CashDialogTest, AShopWithoutADrawerIsNotAsked)
+{
+    app.settings.open_drawer = false;
+    ask_to_open_drawer(app, "Para contar el dinero inicial.");
+    open_cash_drawer(app, "Dar cambio");
+    EXPECT_EQ(app.drawer_confirm, std::nullopt);
+    EXPECT_FALSE(app.print_failure);
+    EXPECT_TRUE(audited("abrir_cajon").empty());
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,108 @@
+#include "servicios/impresion.h"
+
+#include "comun/texto.h"
+#include "gui/window.h"
+#include "servicios/respuesta.h"
+
+#include <fmt/format.h>
+
+#include <utility>
+
+namespace tendora {
+namespace {
+
+constexpr std::string_view drawer_order = "la orden de abrir el cajón";
+
+void draw_what_to_check(Ui& ui, bool is_drawer, std::string_view printer)
+{
+    label(ui, "Revisa, en este orden:", {.semi = true});
+    label_wrapped(ui, "1. Que la impresora de tickets esté prendida (luz encendida) y tenga papel.");
+    label_wrapped(ui, "2. Que su cable USB esté bien conectado a la computadora.");
+    if (is_drawer)
+        label_wrapped(ui, "· El cajón se abre a través de la impresora: revisa que su cable (tipo teléfono) esté "
+                          "conectado a la impresora. Mientras, se puede abrir con la llave.");
+    label_wrapped(ui, fmt::format("3. Que esté elegida en Configuración > General (ahora: {}).",
+                                  trim(printer).empty() ? "ninguna" : printer));
+    label_wrapped(ui, "4. Apágala, espera 5 segundos, préndela y toca \"Intentar otra vez\".");
+}
+
+} // namespace
+
+bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what)
+{
+    if (!trim(app.settings.printer).empty()) {
+        app.print_jobs.push_back(start_print_job(app.settings.printer, std::move(bytes), std::string(what), wake));
+        return true;
+    }
+    if (app.settings.print_ticket && app.mode != Mode::Screenshot)
+        app.print_failure = PrintFailure{.what = std::string(what),
+                                         .message = "No hay impresora de tickets elegida en Configuración.",
+                                         .bytes = std::move(bytes)};
+    return false;
+}
+
+bool print_document(App& app, const TicketDoc& document, std::string_view what)
+{
+    return app.mode != Mode::Screenshot &&
+           queue_print_job(app, render_ticket_escpos(document, app.settings.paper_chars), what);
+}
+
+void print_customer_receipt(App& app, const TicketDoc& receipt, bool cash_came_in)
+{
+    const GeneralSettings& settings = app.settings;
+    const bool open_drawer = cash_came_in && settings.open_drawer;
+    if (app.mode == Mode::Screenshot)
+        return;
+    if (settings.print_ticket)
+        queue_print_job(app, render_ticket_escpos(receipt, settings.paper_chars, open_drawer, settings.drawer_pin),
+                        "el ticket");
+    else if (open_drawer)
+        queue_print_job(app, drawer_pulse_bytes(settings.drawer_pin), drawer_order);
+}
+
+void poll_print_jobs(App& app, Ui& ui)
+{
+    constexpr double overdue_check = 1; // a print thread that has an answer wakes the window by itself
+    for (auto job = app.print_jobs.begin(); job != app.print_jobs.end();) {
+        const std::optional<Result<void>> result = poll_print_job(*job);
+        if (!result) {
+            ++job;
+            continue;
+        }
+        if (!*result)
+            app.print_failure = PrintFailure{.what = std::move(job->what),
+                                             .message = display_app_error(result->error()),
+                                             .bytes = std::move(job->bytes)};
+        job = app.print_jobs.erase(job);
+    }
+    if (!app.print_jobs.empty())
+        ui.context.repaint_after(overdue_check);
+}
+
+void draw_print_failure_dialog(App& app, Ui& ui)
+{
+    if (!app.print_failure)
+        return;
+    const bool is_drawer = app.print_failure->what.contains("cajón");
+    Answer answer = Answer::None;
+    modal(ui, is_drawer ? "No se pudo abrir el cajón" : "No se pudo imprimir", 556, [&](Ui& body) {
+        label_wrapped(
+            body, is_drawer ? "La orden de abrir el cajón no llegó a la impresora." : "El ticket no se imprimió.",
+            {.pt = 20, .semi = true, .color = color::red});
+        label_wrapped(body, "Lo que se cobró o registró SÍ quedó guardado.", {.semi = true, .color = color::green});
+        body.space(4);
+        draw_what_to_check(body, is_drawer, app.settings.printer);
+        if (const std::string_view message = trim(app.print_failure->message); !message.empty()) {
+            body.space(4);
+            label_wrapped(body, fmt::format("Detalle para soporte: {}", message), {.color = color::muted});
+        }
+        answer = answer_buttons(body, "Intentar otra vez", "Cerrar (Esc)");
+    });
+    if (answer == Answer::None)
+        return;
+    PrintFailure failure = *std::exchange(app.print_failure, std::nullopt);
+    if (answer == Answer::Yes)
+        queue_print_job(app, std::move(failure.bytes), failure.what);
+}
+
+} // namespace tendora

@@ -1,0 +1,39 @@
+/// Everything that prints goes through here. The cashier never waits for the printer.
+#pragma once
+
+#include "estado/app.h"
+#include "gui/ui.h"
+
+#include <string>
+#include <string_view>
+
+namespace tendora {
+
+/// `what` names the job for the user: "el ticket". A failure opens a dialog that can send the same bytes again.
+/// Returns whether they are on their way: without a printer they are not, and nothing may claim that they were
+/// printed.
+bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what);
+
+/// Without a pulse for the drawer. Whether the shop wants this receipt on paper (`print_ticket`) is for the caller
+/// to ask.
+bool print_document(App& app, const TicketDoc& document, std::string_view what);
+
+/// For every receipt that takes money from a customer: the drawer opens with it when cash came in, and alone when
+/// the shop prints no receipts.
+void print_customer_receipt(App& app, const TicketDoc& receipt, bool cash_came_in);
+
+void poll_print_jobs(App& app, Ui& ui); ///< once a picture
+
+/// While there is a failure to show. Draw it last: it answers its keys before the dialogs below.
+void draw_print_failure_dialog(App& app, Ui& ui);
+
+/// Replaces the dialog that is open.
+void show_post_sale_dialog(App& app, PostSaleDialog dialog);
+
+/// The contents of its window, titled `dialog.title`. Returns whether it stays open.
+bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui);
+
+/// The receipt as on paper.
+void draw_receipt_preview(Ui& ui, const TicketDoc& receipt);
+
+} // namespace tendora

@@ -1,0 +1,173 @@
+#include "servicios/turno.h"
+
+#include "comun/texto.h"
+#include "db/lecturas.h"
+#include "servicios/efectivo.h"
+#include "servicios/respuesta.h"
+#include "servicios/sesion.h"
+#include "widgets/campos.h"
+#include "widgets/kit.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+namespace {
+
+constexpr float window_width = 556;
+
+void reload_shift(App& app)
+{
+    app.shift = get_open_shift(app.db).value_or(std::nullopt);
+}
+
+/// What the last cut left in the drawer is a first guess of what lies there now.
+void suggest_fondo(ShiftStartForm& form, std::optional<Cents> fondo)
+{
+    if (fondo && !form.fondo_suggested && form.opening_cash.empty())
+        form.opening_cash = format_cents_plain(*fondo);
+    form.fondo_suggested = true;
+}
+
+void start_shift(App& app)
+{
+    ShiftStartForm& form = app.shift_start;
+    const std::optional<Cents> cash =
+        trim(form.opening_cash).empty() ? std::optional<Cents>(0) : parse_money(form.opening_cash);
+    if (!cash) {
+        form.error = "Cantidad no válida.";
+        return;
+    }
+    if (const auto opened = open_shift(app.db, get_acting_user(app), *cash); !opened) {
+        form.error = display_app_error(opened.error());
+        return;
+    }
+    reload_shift(app);
+    app.shift_prompt = false;
+    app.calculator.open = false;
+    form = {}; // the next shift begins with another amount
+    set_status(app, "Turno iniciado con " + format_money(*cash));
+}
+
+void enter_without_shift(App& app)
+{
+    app.shift_prompt = false;
+    app.calculator.open = false;
+    app.shift_start.fondo_suggested = false;
+    app.drawer_confirm.reset();
+}
+
+void toggle_calculator(App& app, Context& context)
+{
+    app.calculator.position = context.screen() / 2 + Vec{300, 260};
+    app.calculator.above_position = true;
+    app.calculator.open = !app.calculator.open;
+    if (app.calculator.open)
+        context.release_focus(); // the calculator gets the keys
+    else
+        app.focus_price_entry = true;
+}
+
+void draw_opening_cash_row(Ui& ui, App& app)
+{
+    const bool calculator_open = app.calculator.open;
+    ui.row([&](Ui& row) {
+        label(row, "Dinero inicial:", {.pt = 19});
+        money_field(row, app.shift_start.opening_cash,
+                    {.width = 180, .focus = !calculator_open, .name = "Dinero inicial"});
+        row.right_side([&](Ui& end) {
+            if (action_button(end, calculator_open ? "Cerrar calculadora" : "Calculadora", look::secondary, 170)
+                    .clicked)
+                toggle_calculator(app, end.context);
+        });
+    });
+}
+
+void draw_buttons(Ui& ui, App& app)
+{
+    bool start = false;
+    bool leave = false;
+    ui.columns(2, [&](int column, Ui& side) {
+        if (column == 0)
+            start = action_button(side, "Iniciar turno (Enter)", look::primary).clicked;
+        else
+            leave = action_button(side, "Cerrar sesión", look::secondary).clicked;
+    });
+    if (start || (!app.calculator.open && ui.key(Key::enter)))
+        start_shift(app);
+    if (leave) {
+        app.calculator.open = false;
+        reset_session(app);
+    }
+}
+
+void draw_shift_start_body(Ui& ui, App& app)
+{
+    const std::optional<Cents> fondo = remembered(app.db, last_fondo).value_or(std::nullopt);
+    suggest_fondo(app.shift_start, fondo);
+
+    draw_question(ui, "Iniciar turno", "Hola, " + (app.user ? app.user->name : ""));
+    label_wrapped(ui, "Registra el dinero inicial con el que empieza la caja.");
+    if (fondo)
+        label_wrapped(
+            ui,
+            fmt::format("El corte anterior dejó {} de fondo. Cuéntalo y, si está completo, inicia el turno.",
+                        format_money(*fondo)),
+            {.color = color::primary});
+    ui.space(4);
+    draw_opening_cash_row(ui, app);
+    ui.space(4);
+    draw_buttons(ui, app);
+    if (get_acting_user(app).is_admin()) {
+        ui.space(4);
+        if (action_button(ui, "Entrar sin abrir turno", look::secondary).clicked)
+            enter_without_shift(app);
+        muted_label(ui, "Para cobrar o mover dinero se pedirá el dinero inicial.");
+    }
+    error_text(ui, app.shift_start.error);
+}
+
+/// The calculator opens at the right of this window, which stands in the middle: in a narrow window it moves aside.
+float room_for_calculator(Vec screen)
+{
+    constexpr float calculator = 336; // with its margins
+    return std::max(0.f, 2 * calculator + window_width - screen.x);
+}
+
+} // namespace
+
+std::optional<Id> ensure_shift_started(App& app)
+{
+    reload_shift(app);
+    if (app.shift)
+        return app.shift->id;
+    app.shift_prompt = true;
+    ask_to_open_drawer(app, "Para contar el dinero inicial.");
+    set_status_error(app, "Primero registra el dinero inicial de la caja.");
+    return std::nullopt;
+}
+
+void draw_shift_start_window(App& app, Ui& ui)
+{
+    if (!app.shift_prompt)
+        return;
+    if (app.shift) { // opened elsewhere meanwhile
+        app.shift_prompt = false;
+        return;
+    }
+    constexpr FrameStyle frame{
+        .radius = 14, .pad = {18, 18}, .shadow_offset = {0, 8}, .blur = 28, .shadow = rgb(0, 0, 0, 40)};
+    ui.space(16);
+    ui.row([&](Ui& row) {
+        row.column({.width = window_width}, [&](Ui& column) {
+            const Response window = framed(column, frame, [&](Ui& body) {
+                body.fill_width();
+                draw_shift_start_body(body, app);
+            });
+            column.report(DrawnKind::window, "Iniciar turno", window.rect);
+        });
+        if (app.calculator.open)
+            row.take({room_for_calculator(ui.context.screen()), 1});
+    });
+}
+
+} // namespace tendora
