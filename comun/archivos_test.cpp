@@ -1,8 +1,7 @@
 #include "comun/archivos.h"
+#include "comun/carpeta_prueba.h"
 
 #include <gtest/gtest.h>
-
-#include <cstdlib>
 
 namespace tendora {
 namespace {
@@ -11,17 +10,10 @@ namespace fs = std::filesystem;
 
 class Files : public testing::Test {
 protected:
-    void SetUp() override
-    {
-        std::string name = fs::temp_directory_path() / "tendora ñ XXXXXX";
-        ASSERT_NE(mkdtemp(name.data()), nullptr);
-        folder = name;
-    }
-    void TearDown() override { fs::remove_all(folder); }
-
     std::ptrdiff_t count_entries() const { return std::distance(fs::directory_iterator(folder), {}); }
 
-    fs::path folder;
+    const TestFolder temporary;
+    const fs::path folder = temporary.path();
 };
 
 TEST_F(Files, AreWrittenWholeAndReadBack)
@@ -47,7 +39,7 @@ TEST_F(Files, WithSecretsBelongToTheirOwnerAlone)
 TEST_F(Files, FailWithTheSystemsWords)
 {
     const fs::path missing = folder / "no" / "hay";
-    const AppError error{AppError::Kind::File, "No such file or directory"};
+    const AppError error{AppError::Kind::File, "no existe."};
     EXPECT_EQ(read_file(missing).error(), error);
     EXPECT_EQ(write_file(missing, "x").error(), error);
     EXPECT_FALSE(read_file(folder));

@@ -3,7 +3,7 @@
 #include "app/marco.h"
 #include "comun/archivos.h"
 #include "db/ajustes.h"
-#include "db/carpeta_prueba.h"
+#include "comun/carpeta_prueba.h"
 #include "db/usuarios.h"
 #include "estado/prueba.h"
 #include "servicios/sesion.h"

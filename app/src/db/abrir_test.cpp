@@ -1,7 +1,7 @@
 #include "comun/archivos.h"
 #include "comun/fechas.h"
 #include "db/abrir.h"
-#include "db/carpeta_prueba.h"
+#include "comun/carpeta_prueba.h"
 #include "db/esquema.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 /// What several programs on one file, and a power cut at any moment, may do to the store: nothing.
 #include "db/abrir.h"
-#include "db/carpeta_prueba.h"
+#include "comun/carpeta_prueba.h"
 #include "db/esquema.h"
 
 #include <gtest/gtest.h>

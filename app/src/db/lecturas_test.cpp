@@ -1,6 +1,6 @@
 #include "comun/fechas.h"
 #include "db/abrir.h"
-#include "db/carpeta_prueba.h"
+#include "comun/carpeta_prueba.h"
 #include "db/lecturas.h"
 
 #include <gtest/gtest.h>

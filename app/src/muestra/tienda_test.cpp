@@ -1,4 +1,5 @@
 #include "comun/archivos.h"
+#include "comun/carpeta_prueba.h"
 #include "db/abrir.h"
 #include "db/caja.h"
 #include "db/usuarios.h"
@@ -12,14 +13,7 @@ namespace {
 
 class GeneratedShop : public testing::Test {
 protected:
-    void SetUp() override
-    {
-        std::filesystem::remove_all(folder);
-        std::filesystem::create_directories(folder);
-    }
-    void TearDown() override { std::filesystem::remove_all(folder); }
-
-    const std::filesystem::path folder = testing::TempDir() + "tendora-tienda";
+    const TestFolder folder;
     const std::filesystem::path path = folder / "tienda.db";
 };
 

@@ -1,4 +1,5 @@
 #include "comun/archivos.h"
+#include "comun/carpeta_prueba.h"
 #include "plataforma/carpeta_datos.h"
 
 #include <gtest/gtest.h>
@@ -12,17 +13,10 @@ namespace {
 
 class DataFolderTest : public testing::Test {
 protected:
-    DataFolderTest()
-    {
-        std::string name = std::filesystem::temp_directory_path() / "tendora XXXXXX";
-        EXPECT_TRUE(mkdtemp(name.data()));
-        root = name;
-    }
-    ~DataFolderTest() override { std::filesystem::remove_all(root); }
-
     std::filesystem::path choose() const { return choose_data_dir(root / "datos", root / "own" / "Tendora"); }
 
-    std::filesystem::path root;
+    const TestFolder folder;
+    const std::filesystem::path root = folder.path();
 };
 
 TEST_F(DataFolderTest, LiesBesideTheProgramWhereThatCanBeWritten)
