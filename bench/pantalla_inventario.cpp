@@ -10,6 +10,7 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <ctime>
 
 namespace tendora {
@@ -41,7 +42,7 @@ void draw_inventory(benchmark::State& state, Change change)
     int picture = 0;
     for (auto _ : state) {
         state.PauseTiming();
-        change(++picture);
+        change(app.db, ++picture);
         const Vec place{static_cast<float>(picture * 37 % 1366), static_cast<float>(picture * 23 % 800)};
         context.push({.kind = InputEvent::Kind::move, .at = place});
         context.push({.kind = InputEvent::Kind::wheel, .at = {0, picture % 40 < 20 ? -1.f : 1.f}});
@@ -57,20 +58,30 @@ void draw_inventory(benchmark::State& state, Change change)
 
 void inventory(benchmark::State& state)
 {
-    draw_inventory(state, [](int) {});
+    draw_inventory(state, [](Db&, int) {});
 }
 BENCHMARK(inventory)->Iterations(2000)->Unit(benchmark::kMillisecond);
 
-/// A phone has just written something: everything on the screen is read again.
+void write_something(Db& db, int picture)
+{
+    if (!set_setting(db, "ticket_footer", std::to_string(picture)))
+        std::abort();
+}
+
+/// Everything on the screen is read again.
 void inventory_after_a_change(benchmark::State& state)
 {
-    Db phone = open_big_shop();
-    draw_inventory(state, [&](int picture) {
-        if (!set_setting(phone, "ticket_footer", std::to_string(picture)))
-            state.SkipWithError("the change failed");
-    });
+    draw_inventory(state, write_something);
 }
 BENCHMARK(inventory_after_a_change)->Iterations(200)->Unit(benchmark::kMillisecond);
+
+/// Another connection's change empties SQLite's memory as well.
+void inventory_after_a_phones_change(benchmark::State& state)
+{
+    Db phone = open_big_shop();
+    draw_inventory(state, [&](Db&, int picture) { write_something(phone, picture); });
+}
+BENCHMARK(inventory_after_a_phones_change)->Iterations(200)->Unit(benchmark::kMillisecond);
 
 } // namespace
 

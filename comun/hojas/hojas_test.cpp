@@ -11,6 +11,20 @@ using Rows = std::vector<std::vector<std::string>>;
 
 const std::filesystem::path samples = TENDORA_SOURCE_DIR "/comun/hojas/muestras";
 
+// The parts of an xlsx, as short as they can be.
+const std::string package_relationships = R"(<Relationships>
+    <Relationship Id="a" Type="x/officeDocument" Target="/xl/workbook.xml"/></Relationships>)";
+const std::string workbook_relationships = R"(<Relationships>
+    <Relationship Id="chart" Type="x/chartsheet" Target="charts/chart.xml"/>
+    <Relationship Id="sheet" Type="x/worksheet" Target="../xl/sheet.xml"/>
+    <Relationship Id="styles" Type="x/styles" Target="styles.xml"/>
+    <Relationship Id="strings" Type="x/sharedStrings" Target="strings.xml"/></Relationships>)";
+const std::string sheets = R"(<x:sheets>
+    <x:sheet sheetId="1" r:id="chart"/><x:sheet sheetId="2" r:id="sheet"/></x:sheets></x:workbook>)";
+const std::string styles = R"(<styleSheet><cellXfs><xf numFmtId="0"/><xf numFmtId="14"/></cellXfs></styleSheet>)";
+const std::string strings = R"(<sst><si><r><t>Ana</t></r><r><t xml:space="preserve"> </t></r><r><t>Ruiz</t></r>
+    <rPh sb="0" eb="1"><t>no</t></rPh></si></sst>)";
+
 class HojasTest : public testing::Test {
 protected:
     void SetUp() override { ASSERT_TRUE(create_folders(m_folder)); }
@@ -37,30 +51,15 @@ protected:
         return path;
     }
 
-    /// An xlsx of one sheet, with the relationships that hold it together.
-    std::filesystem::path write_xlsx(const std::string& sheet_data, const std::string& workbook_properties = "",
-                                     const Parts& more = {})
+    std::filesystem::path write_xlsx(const std::string& sheet_data, const std::string& workbook_properties = "")
     {
-        Parts parts = {
-            {"_rels/.rels",
-             R"(<Relationships><Relationship Id="a" Type="x/officeDocument" Target="/xl/workbook.xml"/>
-                               </Relationships>)"},
-            {"xl/_rels/workbook.xml.rels", R"(<Relationships>
-                <Relationship Id="chart" Type="x/chartsheet" Target="charts/chart.xml"/>
-                <Relationship Id="sheet" Type="x/worksheet" Target="../xl/sheet.xml"/>
-                <Relationship Id="styles" Type="x/styles" Target="styles.xml"/>
-                <Relationship Id="strings" Type="x/sharedStrings" Target="strings.xml"/></Relationships>)"},
-            {"xl/workbook.xml",
-             "<x:workbook>" + workbook_properties + R"(<x:sheets><x:sheet sheetId="1" r:id="chart"/>
-                <x:sheet sheetId="2" r:id="sheet"/></x:sheets></x:workbook>)"},
-            {"xl/styles.xml",
-             R"(<styleSheet><cellXfs><xf numFmtId="0"/><xf numFmtId="14"/></cellXfs></styleSheet>)"},
-            {"xl/strings.xml", R"(<sst><si><r><t>Ana</t></r><r><t xml:space="preserve"> </t></r><r><t>Ruiz</t></r>
-                <rPh sb="0" eb="1"><t>no</t></rPh></si></sst>)"},
-            {"xl/sheet.xml", "<x:worksheet><x:sheetData>" + sheet_data + "</x:sheetData></x:worksheet>"},
-        };
-        parts.insert(parts.end(), more.begin(), more.end());
-        return write_archive("libro.xlsx", parts);
+        return write_archive("libro.xlsx", {{"_rels/.rels", package_relationships},
+                                            {"xl/_rels/workbook.xml.rels", workbook_relationships},
+                                            {"xl/workbook.xml", "<x:workbook>" + workbook_properties + sheets},
+                                            {"xl/styles.xml", styles},
+                                            {"xl/strings.xml", strings},
+                                            {"xl/sheet.xml", "<x:worksheet><x:sheetData>" + sheet_data +
+                                                                 "</x:sheetData></x:worksheet>"}});
     }
 
     std::string read_error(const std::filesystem::path& path)
@@ -70,7 +69,8 @@ protected:
     }
 
 private:
-    const std::filesystem::path m_folder = std::filesystem::path(testing::TempDir()) / "hojas_test";
+    const std::filesystem::path m_folder =
+        std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
 };
 
 TEST_F(HojasTest, reads_the_same_from_every_format_and_writer)

@@ -14,8 +14,7 @@ struct CategoryForm {
     std::string name;
     std::string price;
     std::string stock = "0";
-    std::string
-        stock_at_opening; ///< as last filled in; while the text still is this one, saving leaves the stock alone
+    std::string stock_at_opening; ///< as last filled in; saving an untouched stock leaves it alone
     std::string min_stock = "0";
     std::string barcode;
     bool active = true;

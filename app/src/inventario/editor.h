@@ -1,0 +1,23 @@
+/// The card in which a category is made, changed or deleted.
+#pragma once
+
+#include "estado/app.h"
+#include "gui/ui.h"
+
+#include <span>
+
+namespace tendora {
+
+enum class EditorAction { None, Save, Close, Delete };
+
+/// What the user asked for with a button.
+EditorAction draw_category_editor(Ui& ui, CategoryForm& form);
+
+/// Does it. The editor closes, or says in red what is missing.
+void apply_category_editor(App& app, EditorAction action);
+
+/// Sales go on while the editor is open: as long as nobody has touched the stock, the field shows what there is
+/// now.
+void follow_stock(CategoryForm& form, std::span<const Category> categories);
+
+} // namespace tendora

@@ -1,0 +1,119 @@
+#include "inventario/pantalla.h"
+
+#include "db/lecturas.h"
+#include "inventario/aspecto.h"
+#include "inventario/catalogo.h"
+#include "inventario/editor.h"
+#include "inventario/entradas.h"
+#include "inventario/precio_libre.h"
+#include "widgets/kit.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+
+namespace {
+
+constexpr std::int64_t most_entries = 200;
+
+/// A list that cannot be read is shown empty.
+template <class Row>
+std::span<const Row> rows_of(const Result<std::vector<Row>>& read)
+{
+    return read ? std::span<const Row>(*read) : std::span<const Row>();
+}
+
+void draw_low_stock_card(Ui& ui, std::span<const Category> categories)
+{
+    std::string list;
+    for (const Category& category : categories)
+        if (category.active && is_stock_low(category))
+            list += fmt::format("{}{} (quedan {}, mínimo {})", list.empty() ? "" : " · ", category.name,
+                                category.stock, category.min_stock);
+    if (list.empty())
+        return;
+    constexpr float three_lines = 72;
+    framed(ui, {.pad = {16, 12}}, [&](Ui& card) {
+        card.fill_width();
+        card.gap.y = 4;
+        label(card, "Existencia baja", {.semi = true, .color = low_stock_color});
+        card.scroll(three_lines, [&](Ui& view) { label_wrapped(view, list); });
+    });
+}
+
+void draw_inventory_actions(App& app, Ui& ui)
+{
+    ui.row({.wrap = true, .gap = Vec{16, 8}}, [&](Ui& row) {
+        if (action_button(row, "+ Nueva categoría", look::primary, 220).clicked)
+            app.inventory.editor = CategoryForm{.focus = true};
+        check_box(row, "Ver desactivadas", app.inventory.show_inactive);
+    });
+}
+
+void draw_totals(Ui& ui, std::span<const Category> categories)
+{
+    std::int64_t pieces = 0;
+    Cents value = 0;
+    for (const Category& category : categories) {
+        if (!category.active)
+            continue;
+        pieces += category.stock;
+        value = add_money(value, multiply_money(category.price, category.stock));
+    }
+    label_wrapped(ui,
+                  fmt::format("{} piezas en existencia · valor a precio de venta {}", pieces, format_money(value)),
+                  {.color = color::muted});
+}
+
+void draw_forms(App& app, Ui& ui, std::span<const Category> categories)
+{
+    InventoryState& state = app.inventory;
+    if (state.editor) {
+        follow_stock(*state.editor, categories);
+        apply_category_editor(app, draw_category_editor(ui, *state.editor));
+    }
+    draw_goods_received_card(app, ui, rows_of(remembered(app.db, list_categories, false)));
+}
+
+void draw_lists(App& app, Ui& ui, std::span<const Category> categories)
+{
+    // In a low window the pieces without a category make way: the catalogue is what people come for.
+    constexpr float low_window = 800;
+    const bool is_low = ui.avail().y < low_window;
+    const auto draw_free_prices = [&] {
+        if (const auto sold = rows_of(remembered(app.db, list_auto_categories_sold)); !sold.empty())
+            draw_free_price_card(app, ui, sold);
+    };
+    list_header(ui, "Inventario por categoría", remembered(app.db, describe_stock_counts));
+    draw_low_stock_card(ui, categories);
+    draw_inventory_actions(app, ui);
+    if (!is_low)
+        draw_free_prices();
+    draw_totals(ui, categories);
+    draw_catalogue_card(app, ui, categories);
+    if (is_low)
+        draw_free_prices();
+    draw_stock_entries_card(ui, rows_of(remembered(app.db, list_stock_entries, most_entries)));
+}
+
+} // namespace
+
+void draw_inventory_screen(App& app, Ui& ui)
+{
+    const auto categories = rows_of(remembered(app.db, list_categories, true));
+    constexpr float lists_width = 660;
+    constexpr float between = 20;
+    const float forms_width = std::clamp(ui.avail().x - lists_width - between, 320.f, 450.f);
+    const auto scrolled = [&](void (*draw)(App&, Ui&, std::span<const Category>)) {
+        return [&app, categories, draw](Ui& panel) {
+            panel.scroll(panel.avail().y, [&](Ui& view) {
+                view.gap.y = 12;
+                draw(app, view, categories);
+            });
+        };
+    };
+    ui.panel(Ui::Side::right, forms_width, {.pad = {}}, scrolled(draw_forms));
+    ui.panel(Ui::Side::left, ui.avail().x - between, {.pad = {}}, scrolled(draw_lists));
+}
+
+} // namespace tendora
