@@ -11,6 +11,7 @@
 
 #include <chrono>
 #include <cstring>
+#include <malloc.h>
 #include <string_view>
 #include <system_error>
 #include <thread>
@@ -32,6 +33,16 @@ Result<void> use_write_ahead_log(Db& db)
             return changed;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
+}
+
+/// Reports read most of the store; by default, SQLite remembers a fiftieth of it.
+Result<void> make_room_for_reports(Db& db)
+{
+    constexpr int cache_bytes = 64 << 20;
+    // Another program's write empties that cache. The memory must not go back to the system each time: to fetch it
+    // again takes as long as the report itself.
+    mallopt(M_TRIM_THRESHOLD, 2 * cache_bytes);
+    return db.run(fmt::format("PRAGMA cache_size=-{}", cache_bytes / 1024));
 }
 
 /// An older store that holds data is kept as it was before the update.
@@ -113,7 +124,7 @@ Result<Db> open_database(const std::filesystem::path& path)
     db.wait_when_busy(3000);
     TRY(use_write_ahead_log(db));
     TRY(db.run("PRAGMA synchronous=FULL"));
-    TRY(db.run("PRAGMA cache_size=-65536")); // KiB: reports read most of the store, the default holds a fiftieth of it
+    TRY(make_room_for_reports(db));
     TRY(copy_older_store_aside(db, path));
     TRY(migrate_schema(db));
     TRY(fix_name_case_once(db, path));

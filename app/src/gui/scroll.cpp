@@ -15,11 +15,21 @@ constexpr float wheel_step = 60;
 constexpr float tolerated = 2; // a bar for less would only annoy
 constexpr float reveal_margin = 12;
 
+/// What a scroll area has, and what its contents take of it.
+struct Sizes {
+    Vec room{};
+    Vec content{};
+
+    bool operator==(const Sizes&) const = default;
+};
+
 /// One direction of a scroll area.
 struct Axis {
     float offset = 0;
     float content = 0;
-    std::optional<float> grabbed; // where on the thumb the pointer holds it
+    bool has_bar = false;             // whose room is taken from the contents
+    std::optional<Sizes> missed_with; // then the contents fit only as long as there is a bar
+    std::optional<float> grabbed;     // where on the thumb the pointer holds it
 
     float most(float room) const { return std::max(0.f, content - room); }
     bool overflows(float room) const { return content > room + tolerated; }
@@ -66,6 +76,25 @@ void draw_bar(Ui& ui, Axis& axis, Rect track, bool upright, WidgetId id)
             bar_width / 2);
 }
 
+/// Contents are made for the room beside the bar: text breaks elsewhere without it, and what fills the height grows.
+/// So a bar that is no longer needed goes on trial, and if it has to come back, it stays until the sizes change.
+void settle_bar(Context& context, Axis& axis, float view, const Sizes& sizes)
+{
+    const bool needed = axis.overflows(view);
+    if (needed == axis.has_bar) {
+        if (!needed)
+            axis.missed_with.reset();
+        return;
+    }
+    if (!needed) {
+        if (axis.missed_with == sizes)
+            return;
+        axis.missed_with = sizes;
+    }
+    axis.has_bar = needed;
+    context.draw_again();
+}
+
 void scroll_by_wheel(Context::Inside& in, ScrollMemory& memory, Rect view)
 {
     if (in.pointer.window != in.window || !view.contains(in.pointer.at))
@@ -108,8 +137,8 @@ void Ui::scroll(float max_height, Draw draw, std::source_location at)
     const ScrollMemory before = memory;
     const Vec corner = place({avail().x, 0}).min;
     const Vec room{avail().x, std::floor(std::max(max_height, least_height))};
-    const bool bar_y = memory.y.overflows(room.y);
-    const bool bar_x = memory.x.overflows(room.x - (bar_y ? bar_room : 0));
+    const bool bar_y = memory.y.has_bar;
+    const bool bar_x = memory.x.has_bar;
     const Vec view_size{room.x - (bar_y ? bar_room : 0), room.y - (bar_x ? bar_room : 0)};
     Rect view = Rect::at(corner, view_size);
 
@@ -122,8 +151,9 @@ void Ui::scroll(float max_height, Draw draw, std::source_location at)
     }
     memory.x.content = ui.used_.width();
     memory.y.content = ui.used_.height();
-    if (memory.y.overflows(room.y) != bar_y || memory.x.overflows(view_size.x) != bar_x)
-        context.draw_again(); // the bars take their room from the contents
+    const Sizes sizes{room, ui.used_.size()};
+    settle_bar(context, memory.y, view_size.y, sizes);
+    settle_bar(context, memory.x, view_size.x, sizes);
     view.max.y = std::min(view.max.y, view.min.y + memory.y.content);
 
     scroll_by_wheel(in, memory, view);
