@@ -31,6 +31,11 @@ private:
     int m_number;
 };
 
+std::filesystem::path folder_of(const std::filesystem::path& path)
+{
+    return path.has_parent_path() ? path.parent_path() : ".";
+}
+
 /// A new file that vanishes unless it is moved to its place.
 class Draft {
 public:
@@ -68,11 +73,9 @@ public:
         return {};
     }
 
-    /// Once its content lies safely on the disk.
     Result<void> move_to(const std::filesystem::path& path)
     {
-        if (::fsync(m_file.get()) != 0 || ::rename(m_path.c_str(), path.c_str()) != 0)
-            return file_error(errno);
+        TRY(move_into_place(m_path, path));
         m_path.clear();
         return {};
     }
@@ -122,11 +125,17 @@ Result<std::string> read_file(const std::filesystem::path& path)
 
 Result<void> write_file(const std::filesystem::path& path, std::string_view content, Access access)
 {
-    const std::filesystem::path folder = path.has_parent_path() ? path.parent_path() : ".";
-    auto draft = TRY(Draft::create(folder, access));
+    auto draft = TRY(Draft::create(folder_of(path), access));
     TRY(draft.write(content));
-    TRY(draft.move_to(path));
-    return sync_folder(folder);
+    return draft.move_to(path);
+}
+
+Result<void> move_into_place(const std::filesystem::path& draft, const std::filesystem::path& path)
+{
+    const Descriptor file(::open(draft.c_str(), O_RDONLY | O_CLOEXEC));
+    if (!file.is_open() || ::fsync(file.get()) != 0 || ::rename(draft.c_str(), path.c_str()) != 0)
+        return file_error(errno);
+    return sync_folder(folder_of(path));
 }
 
 Result<void> create_folders(const std::filesystem::path& path)

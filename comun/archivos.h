@@ -20,6 +20,9 @@ Result<std::string> read_file(const std::filesystem::path& path);
 Result<void> write_file(const std::filesystem::path& path, std::string_view content,
                         Access access = Access::Everybody);
 
+/// Gives a finished file its name, on the same disk, for good: a power cut no longer takes it away.
+Result<void> move_into_place(const std::filesystem::path& draft, const std::filesystem::path& path);
+
 Result<void> create_folders(const std::filesystem::path& path);
 Result<void> remove_file(const std::filesystem::path& path); ///< a file that does not exist is no error
 bool is_writable_folder(const std::filesystem::path& path);  ///< finds out by writing

@@ -155,17 +155,6 @@ std::string format_thousands(std::int64_t number)
     return (number < 0 ? "-" : "") + group_digits(magnitude(number));
 }
 
-std::string format_hour_12h(int hour)
-{
-    const int shown = hour % 12 == 0 ? 12 : hour % 12;
-    return fmt::format("{} {}", shown, hour < 12 ? "am" : "pm");
-}
-
-std::string format_hour_range(int hour)
-{
-    return fmt::format("{} a {}", format_hour_12h(hour), format_hour_12h((hour + 1) % 24));
-}
-
 Cents multiply_money(Cents amount, std::int64_t times)
 {
     return keep_within_64_bits(Wide{amount} * times);
@@ -179,6 +168,11 @@ Cents percent_of(Cents amount, std::int64_t percent)
 Cents add_money(Cents a, Cents b)
 {
     return keep_within_64_bits(Wide{a} + b);
+}
+
+Cents subtract_money(Cents amount, Cents less)
+{
+    return keep_within_64_bits(Wide{amount} - less);
 }
 
 } // namespace tendora

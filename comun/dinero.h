@@ -10,8 +10,10 @@ namespace tendora {
 
 using Cents = std::int64_t;
 
+/// $9,999,999.99: the most that can be typed. No price, payment or count of cash goes beyond it.
+inline constexpr Cents highest_amount = 999'999'999;
+
 /// A typed amount: digits with at most two after the point, "$", "," and blanks ignored, no sign.
-/// At most $9,999,999.99.
 std::optional<Cents> parse_money(std::string_view text);
 
 /// A spreadsheet cell's amount: as typed, or else whatever number its digits and points make.
@@ -25,12 +27,11 @@ std::string format_money_short(Cents cents);       ///< without a trailing ".00"
 std::string format_cents_plain(Cents cents);       ///< as settings keep it: 500, 500.50
 std::string format_points(Cents cents);            ///< wallet points on receipts: "100 puntos"
 std::string format_thousands(std::int64_t number); ///< 1,234,567
-std::string format_hour_12h(int hour);             ///< "12 am" for 0
-std::string format_hour_range(int hour);           ///< "11 am a 12 pm" for 11
 
 /// Sums, products and percentages never overflow: a result beyond 64 bits stays at the border.
 Cents multiply_money(Cents amount, std::int64_t times);
 Cents percent_of(Cents amount, std::int64_t percent); ///< truncated toward zero
 Cents add_money(Cents a, Cents b);
+Cents subtract_money(Cents amount, Cents less);
 
 } // namespace tendora

@@ -86,7 +86,7 @@ TEST(Money, IsShownInThreeForms)
     }
 }
 
-TEST(Money, CountsPointsThousandsAndHours)
+TEST(Money, CountsPointsAndThousands)
 {
     const std::pair<std::string, std::string_view> cases[] = {
         {format_points(9), "0 puntos"},
@@ -97,9 +97,6 @@ TEST(Money, CountsPointsThousandsAndHours)
         {format_thousands(999), "999"},
         {format_thousands(-1000), "-1,000"},
         {format_thousands(1234567), "1,234,567"},
-        {format_hour_range(0), "12 am a 1 am"},
-        {format_hour_range(11), "11 am a 12 pm"},
-        {format_hour_range(23), "11 pm a 12 am"},
     };
     for (const auto& [shown, expected] : cases)
         EXPECT_EQ(shown, expected);
@@ -114,6 +111,7 @@ TEST(Money, CalculatesWithoutOverflow)
     EXPECT_EQ(percent_of(highest, 100), highest) << "the product alone needs more than 64 bits";
     EXPECT_EQ(add_money(highest, 1), highest);
     EXPECT_EQ(add_money(lowest, -1), lowest);
+    EXPECT_EQ(subtract_money(0, lowest), highest);
 }
 
 } // namespace

@@ -33,6 +33,12 @@ std::string describe_system_error(int code)
 
 } // namespace
 
+bool AppError::is_sql(int result_code) const
+{
+    constexpr int plain_code = 0xff;
+    return kind == Kind::Sql && code > 0 && (code & plain_code) == result_code;
+}
+
 std::unexpected<AppError> invalid(std::string text)
 {
     return std::unexpected(make_invalid_error(std::move(text)));
@@ -60,15 +66,16 @@ AppError make_invalid_error(std::string text)
 
 AppError convert_sql_error(int code, std::string message)
 {
-    constexpr int primary_code_mask = 0xff;
-    if (code >= 0 && (code & primary_code_mask) == SQLITE_READONLY)
-        return make_invalid_error("Desde esta computadora por ahora solo se puede ver. Para cambiar algo, hazlo en la "
-                                  "caja del negocio.");
+    AppError error{AppError::Kind::Sql, std::move(message), code};
+    if (error.is_sql(SQLITE_READONLY))
+        return make_invalid_error(
+            "Desde esta computadora por ahora solo se puede ver. Para cambiar algo, hazlo en la caja del negocio.");
     // The triggers that guard a received copy of the till's data abort with this phrase.
-    if (message.contains("solo se manejan en la caja del negocio"))
-        return make_invalid_error("Ventas, cobros, turnos, apartados, monedero, usuarios y papelera solo se manejan en "
-                                  "la caja del negocio. Este cambio no se guardó.");
-    return {AppError::Kind::Sql, std::move(message), code};
+    if (error.text.contains("solo se manejan en la caja del negocio"))
+        return make_invalid_error(
+            "Ventas, cobros, turnos, apartados, monedero, usuarios y papelera solo se manejan en la caja del "
+            "negocio. Este cambio no se guardó.");
+    return error;
 }
 
 std::string display_app_error(const AppError& error)

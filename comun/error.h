@@ -24,6 +24,9 @@ struct AppError {
 
     static constexpr int no_row = -1;
 
+    /// Whether SQLite gave this result code, or a more detailed one of the same kind.
+    bool is_sql(int result_code) const;
+
     bool operator==(const AppError&) const = default;
 };
 
@@ -57,14 +60,14 @@ T take(Result<T>&& result)
 
 #define TENDORA_JOIN_(a, b) a##b
 #define TENDORA_JOIN(a, b) TENDORA_JOIN_(a, b)
-#define TENDORA_TRY(name, ...)                                                                                       \
-    __extension__({                                                                                                  \
-        auto name = (__VA_ARGS__);                                                                                   \
-        if (!name)                                                                                                   \
-            return std::unexpected(std::move(name).error());                                                         \
-        ::tendora::detail::take(std::move(name));                                                                    \
+#define TENDORA_TRY(name, ...)                                                                                     \
+    __extension__({                                                                                                \
+        auto name = (__VA_ARGS__);                                                                                 \
+        if (!name)                                                                                                 \
+            return std::unexpected(std::move(name).error());                                                       \
+        ::tendora::detail::take(std::move(name));                                                                  \
     })
 
-/// Hands an error on, or gives the value. A whole statement or the whole initialiser of one variable: inside braces,
-/// g++ 12 leaks what was built before it.
+/// Hands an error on, or gives the value. A whole statement or the whole initialiser of one variable: inside
+/// braces, g++ 12 leaks what was built before it.
 #define TRY(...) TENDORA_TRY(TENDORA_JOIN(try_, __COUNTER__), __VA_ARGS__)

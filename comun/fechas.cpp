@@ -165,6 +165,17 @@ std::string timestamp_to_display(std::string_view stored)
     return shown;
 }
 
+std::string format_hour_12h(int hour)
+{
+    const int shown = hour % 12 == 0 ? 12 : hour % 12;
+    return fmt::format("{} {}", shown, hour < 12 ? "am" : "pm");
+}
+
+std::string format_hour_range(int hour)
+{
+    return fmt::format("{} a {}", format_hour_12h(hour), format_hour_12h((hour + 1) % 24));
+}
+
 std::int64_t days_from_epoch(Date date)
 {
     using namespace std::chrono;

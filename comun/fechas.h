@@ -41,14 +41,15 @@ std::optional<std::string> parse_display_date(std::string_view text); ///< "5/3/
 std::string date_to_display(Date date);                               ///< "26/12/2026"
 std::string day_text_to_display(std::string_view stored);
 std::string timestamp_to_display(std::string_view stored); ///< "26/12/2026 09:41"
+std::string format_hour_12h(int hour);                     ///< "12 am" for 0
+std::string format_hour_range(int hour);                   ///< "11 am a 12 pm" for 11
 
 std::int64_t days_from_epoch(Date date);
 Date date_from_days(std::int64_t days);
 int days_in_month(int year, int month);
 int weekday(Date date); ///< 0 is Monday
 
-/// Replaces the clock until the next call with nothing: for tests and for pictures that must not change by the
-/// hour.
+/// Replaces the clock until the next call with nothing: for tests, and for pictures that must always look alike.
 void set_clock_for_tests(std::optional<DateTime> moment);
 
 } // namespace tendora

@@ -84,6 +84,9 @@ TEST(Dates, AreShownDayFirst)
         EXPECT_EQ(timestamp_to_display(stored), moment);
     }
     EXPECT_EQ(date_to_display({2024, 3, 5}), "05/03/2024");
+    EXPECT_EQ(format_hour_range(0), "12 am a 1 am");
+    EXPECT_EQ(format_hour_range(11), "11 am a 12 pm");
+    EXPECT_EQ(format_hour_range(23), "11 pm a 12 am");
 }
 
 TEST(Dates, AreReadAsStored)

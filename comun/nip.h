@@ -1,5 +1,4 @@
-/// PINs ("NIP"): their rules, and how they are kept so that nobody can read them. The till and the phones share
-/// this.
+/// PINs ("NIP"), at the till and on the phones: their rules, and how they are kept so that nobody can read them.
 #pragma once
 
 #include "comun/error.h"

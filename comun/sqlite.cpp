@@ -1,5 +1,7 @@
 #include "comun/sqlite.h"
 
+#include "comun/texto.h"
+
 #include <fmt/format.h>
 #include <sqlite3.h>
 
@@ -28,11 +30,16 @@ AppError error_of(sqlite3* database)
 std::string type_name(int storage_class)
 {
     switch (storage_class) {
-    case SQLITE_INTEGER: return "Integer";
-    case SQLITE_FLOAT: return "Real";
-    case SQLITE_TEXT: return "Text";
-    case SQLITE_BLOB: return "Blob";
-    default: return "Null";
+    case SQLITE_INTEGER:
+        return "Integer";
+    case SQLITE_FLOAT:
+        return "Real";
+    case SQLITE_TEXT:
+        return "Text";
+    case SQLITE_BLOB:
+        return "Blob";
+    default:
+        return "Null";
     }
 }
 
@@ -54,8 +61,8 @@ struct Connection::State {
         sqlite3_close_v2(database);
     }
 
-    // Random naps below a millisecond: SQLite's own waiting sleeps ever longer, so that under a steady load of short
-    // writes from elsewhere its turn may not come in time.
+    // Random naps below a millisecond: SQLite's own waiting sleeps ever longer, so that under a steady load of
+    // short writes from elsewhere its turn may not come in time.
     static int nap(void* self, int times_asked)
     {
         State& state = *static_cast<State*>(self);
@@ -69,7 +76,7 @@ struct Connection::State {
     }
 };
 
-// ---------------------------------------------------------------------------------------------------------------- Row
+// ------------------------------------------------------------------------------------------------------------ Row
 
 void Row::fail(int column) const
 {
@@ -140,18 +147,22 @@ std::optional<std::string> Row::maybe_text(int column) const
 SqlValue Row::value(int column) const
 {
     switch (storage_class(column)) {
-    case SQLITE_INTEGER: return integer(column);
-    case SQLITE_FLOAT: return real(column);
-    case SQLITE_TEXT: return text(column);
+    case SQLITE_INTEGER:
+        return integer(column);
+    case SQLITE_FLOAT:
+        return real(column);
+    case SQLITE_TEXT:
+        return text(column);
     case SQLITE_BLOB: {
         const auto* bytes = static_cast<const std::byte*>(sqlite3_column_blob(m_statement, column));
         return Blob(bytes, bytes + sqlite3_column_bytes(m_statement, column));
     }
-    default: return {};
+    default:
+        return {};
     }
 }
 
-// ---------------------------------------------------------------------------------------------------------- Statement
+// ------------------------------------------------------------------------------------------------------ Statement
 
 Connection::Statement::~Statement()
 {
@@ -173,9 +184,9 @@ Result<void> Connection::Statement::check_parameter_count(std::size_t given) con
     const int wanted = sqlite3_bind_parameter_count(m_statement);
     if (static_cast<std::size_t>(wanted) == given)
         return {};
-    return std::unexpected(
-        AppError{AppError::Kind::Sql,
-                 fmt::format("Invalid parameter count: {} given, {} wanted", given, wanted), SQLITE_MISUSE});
+    return std::unexpected(AppError{AppError::Kind::Sql,
+                                    fmt::format("Invalid parameter count: {} given, {} wanted", given, wanted),
+                                    SQLITE_MISUSE});
 }
 
 bool Connection::Statement::bind(int position, std::nullptr_t)
@@ -197,7 +208,8 @@ bool Connection::Statement::bind(int position, std::string_view value)
 {
     // A null pointer would bind NULL, not the empty text.
     const char* bytes = value.data() ? value.data() : "";
-    return sqlite3_bind_text64(m_statement, position, bytes, value.size(), SQLITE_TRANSIENT, SQLITE_UTF8) == SQLITE_OK;
+    return sqlite3_bind_text64(m_statement, position, bytes, value.size(), SQLITE_TRANSIENT, SQLITE_UTF8) ==
+           SQLITE_OK;
 }
 
 bool Connection::Statement::bind(int position, const Blob& value)
@@ -222,15 +234,20 @@ bool Connection::Statement::bind(int position, const SqlValue& value)
 Result<bool> Connection::Statement::step()
 {
     switch (sqlite3_step(m_statement)) {
-    case SQLITE_ROW: return true;
-    case SQLITE_DONE: return false;
-    default: return std::unexpected(last_error());
+    case SQLITE_ROW:
+        return true;
+    case SQLITE_DONE:
+        return false;
+    default:
+        return std::unexpected(last_error());
     }
 }
 
-// --------------------------------------------------------------------------------------------------------- Connection
+// ----------------------------------------------------------------------------------------------------- Connection
 
-Connection::Connection(std::unique_ptr<State> state) : m_state(std::move(state)) {}
+Connection::Connection(std::unique_ptr<State> state) : m_state(std::move(state))
+{
+}
 Connection::Connection(Connection&&) noexcept = default;
 Connection& Connection::operator=(Connection&&) noexcept = default;
 Connection::~Connection() = default;
@@ -260,12 +277,15 @@ Result<Connection::Statement> Connection::prepare(std::string_view sql)
         return Statement(ready, *m_state, true);
     }
     sqlite3_stmt* fresh = nullptr;
-    const char* rest = nullptr;
+    const char* end = nullptr;
     if (sqlite3_prepare_v3(handle(), sql.data(), static_cast<int>(sql.size()), SQLITE_PREPARE_PERSISTENT, &fresh,
-                           &rest) != SQLITE_OK)
+                           &end) != SQLITE_OK)
         return std::unexpected(error_of(handle()));
-    if (!fresh)
-        return std::unexpected(AppError{AppError::Kind::Sql, "not a statement", SQLITE_MISUSE});
+    const bool is_last = trim(sql.substr(static_cast<std::size_t>(end - sql.data()))).empty();
+    if (!fresh || !is_last) { // what follows the first statement would silently never run
+        sqlite3_finalize(fresh);
+        return std::unexpected(AppError{AppError::Kind::Sql, "not a single statement", SQLITE_MISUSE});
+    }
     constexpr std::size_t most_kept = 400;
     return Statement(fresh, *m_state, m_state->ready.size() < most_kept);
 }
@@ -308,12 +328,11 @@ sqlite3* Connection::handle() const
     return m_state->database;
 }
 
-// -------------------------------------------------------------------------------------------------------- Transaction
+// ---------------------------------------------------------------------------------------------------- Transaction
 
 Result<Transaction> Transaction::begin(Connection& connection)
 {
     assert(!connection.in_transaction());
-    connection.m_state->after_commit.clear();
     TRY(connection.run("BEGIN IMMEDIATE"));
     return Transaction(connection);
 }

@@ -1,4 +1,4 @@
-/// SQLite with strict reads and transactions that cannot be forgotten. One connection, used by one thread at a time.
+/// SQLite with strict reads and transactions that cannot be forgotten. A connection serves one thread at a time.
 #pragma once
 
 #include "comun/error.h"
@@ -71,7 +71,7 @@ private:
 
 class Connection {
 public:
-    /// `flags` are SQLite's own. Extended result codes are on; a locked database is waited for, see `wait_when_busy`.
+    /// `flags` are SQLite's own. A locked database is waited for, see `wait_when_busy`.
     static Result<Connection> open(const std::string& path, int flags);
 
     Connection(Connection&&) noexcept;
@@ -97,7 +97,8 @@ public:
 
     /// The first row; none is an error (`AppError::no_row`).
     template <class Read, class... Args>
-    auto row(std::string_view sql, Read&& read, const Args&... args) -> Result<std::invoke_result_t<Read, const Row&>>;
+    auto row(std::string_view sql, Read&& read, const Args&... args)
+        -> Result<std::invoke_result_t<Read, const Row&>>;
 
     /// The first column of the first row; no row is an error.
     template <class T, class... Args>
@@ -140,8 +141,8 @@ private:
     std::unique_ptr<State> m_state;
 };
 
-/// Locks the database for writing at once and rolls back unless committed. Does not nest: an operation that opens one
-/// must not be called inside another.
+/// Locks the database for writing at once and rolls back unless committed. Does not nest: an operation that opens
+/// one must not be called inside another.
 class Transaction {
 public:
     static Result<Transaction> begin(Connection& connection);
@@ -163,7 +164,8 @@ private:
 
 class Connection::Statement {
 public:
-    Statement(sqlite3_stmt* statement, State& state, bool kept) : m_statement(statement), m_state(&state), m_kept(kept)
+    Statement(sqlite3_stmt* statement, State& state, bool kept)
+        : m_statement(statement), m_state(&state), m_kept(kept)
     {
     }
     Statement(Statement&& other) noexcept

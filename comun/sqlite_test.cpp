@@ -27,6 +27,7 @@ TEST(Sqlite, ReadsAreStrict)
     EXPECT_FALSE(db.value<std::int64_t>("SELECT amount FROM t WHERE id=?1 OR id=?2", 1));
     const auto amounts = db.rows("SELECT amount FROM t ORDER BY id", [](const Row& row) { return row.integer(0); });
     EXPECT_FALSE(amounts) << "one unreadable row fails the whole list";
+    EXPECT_FALSE(db.run("DELETE FROM t WHERE id=1; DELETE FROM t")) << "the second would never run";
 }
 
 TEST(Sqlite, AnAbandonedTransactionLeavesNothing)
@@ -34,18 +35,18 @@ TEST(Sqlite, AnAbandonedTransactionLeavesNothing)
     Connection db = open_memory();
     int told = 0;
     {
-        auto transaction = Transaction::begin(db);
-        ASSERT_TRUE(transaction);
+        auto tx = Transaction::begin(db);
+        ASSERT_TRUE(tx);
         ASSERT_TRUE(db.run("INSERT INTO t(name) VALUES('a')"));
         db.after_commit([&] { ++told; });
     }
     EXPECT_EQ(db.value<std::int64_t>("SELECT COUNT(*) FROM t").value(), 0);
     {
-        auto transaction = Transaction::begin(db);
+        auto tx = Transaction::begin(db);
         ASSERT_TRUE(db.run("INSERT INTO t(name) VALUES('a')"));
         db.after_commit([&] { ++told; });
         EXPECT_EQ(told, 0);
-        ASSERT_TRUE(transaction->commit());
+        ASSERT_TRUE(tx->commit());
     }
     EXPECT_EQ(told, 1);
     db.after_commit([&] { ++told; });
@@ -55,14 +56,15 @@ TEST(Sqlite, AnAbandonedTransactionLeavesNothing)
 TEST(Sqlite, ACommitThatFailsTellsNobody)
 {
     Connection db = open_memory();
-    ASSERT_TRUE(db.run_batch("PRAGMA foreign_keys=ON; CREATE TABLE child(parent INTEGER REFERENCES t(id) DEFERRABLE "
-                             "INITIALLY DEFERRED)"));
+    ASSERT_TRUE(
+        db.run_batch("PRAGMA foreign_keys=ON; CREATE TABLE child(parent INTEGER REFERENCES t(id) DEFERRABLE "
+                     "INITIALLY DEFERRED)"));
     int told = 0;
     {
-        auto transaction = Transaction::begin(db);
+        auto tx = Transaction::begin(db);
         ASSERT_TRUE(db.run("INSERT INTO child VALUES(7)"));
         db.after_commit([&] { ++told; });
-        EXPECT_FALSE(transaction->commit());
+        EXPECT_FALSE(tx->commit());
     }
     EXPECT_EQ(told, 0);
     EXPECT_FALSE(db.in_transaction());

@@ -18,7 +18,7 @@ class Task {
 public:
     Task() = default;
 
-    /// Starts `work`; `wake` is called from its thread when the result lies ready. False when no thread could be
+    /// Starts `work`; `wake` is called from its thread when the result lies ready. None when no thread could be
     /// had.
     static std::optional<Task> start(std::function<T()> work, std::function<void()> wake = {})
     {

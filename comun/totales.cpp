@@ -3,11 +3,6 @@
 namespace tendora {
 namespace {
 
-Cents subtract_money(Cents amount, Cents less)
-{
-    return add_money(amount, multiply_money(less, -1));
-}
-
 Cents* find_total(CashSummary& summary, std::string_view kind, std::string_view method)
 {
     const auto by_method = [&](Cents& cash, Cents& card, Cents& transfer) {
@@ -44,13 +39,15 @@ void add_movements(CashSummary& summary, std::string_view kind, std::string_view
 
 Cents expected_cash(const CashSummary& summary)
 {
-    Cents cash = summary.opening_cash;
-    for (const Cents came_in :
-         {summary.sales_cash, summary.credit_payments_cash, summary.layaway_payments_cash, summary.deposits})
-        cash = add_money(cash, came_in);
-    for (const Cents went_out : {summary.withdrawals, summary.layaway_refunds, summary.cancellations_cash})
-        cash = subtract_money(cash, went_out);
-    return cash;
+    const Cents put_in = add_money(summary.opening_cash, summary.deposits);
+    return subtract_money(add_money(put_in, obtained_cash(summary)), summary.withdrawals);
+}
+
+Cents obtained_cash(const CashSummary& summary)
+{
+    const Cents paid =
+        add_money(add_money(summary.sales_cash, summary.credit_payments_cash), summary.layaway_payments_cash);
+    return subtract_money(subtract_money(paid, summary.layaway_refunds), summary.cancellations_cash);
 }
 
 Cents card_total(const CashSummary& summary)

@@ -38,6 +38,7 @@ struct CashSummary {
 void add_movements(CashSummary& summary, std::string_view kind, std::string_view method, Cents sum);
 
 Cents expected_cash(const CashSummary& summary); ///< what the drawer should hold
+Cents obtained_cash(const CashSummary& summary); ///< what customers paid in cash, less what went back to them
 Cents card_total(const CashSummary& summary);
 Cents transfer_total(const CashSummary& summary);
 

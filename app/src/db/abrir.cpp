@@ -29,7 +29,7 @@ Result<void> use_write_ahead_log(Db& db)
     const auto give_up = std::chrono::steady_clock::now() + std::chrono::seconds(3);
     for (;;) {
         const auto changed = db.run("PRAGMA journal_mode=WAL");
-        if (changed || (changed.error().code & 0xff) != SQLITE_BUSY || std::chrono::steady_clock::now() >= give_up)
+        if (changed || !changed.error().is_sql(SQLITE_BUSY) || std::chrono::steady_clock::now() >= give_up)
             return changed;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
@@ -170,7 +170,7 @@ Result<std::int64_t> fix_name_case_once(Db& db, const std::filesystem::path& pat
     if (!TRY(find_names_to_correct(db)).empty())
         TRY(vacuum_into(db, path.parent_path() / fmt::format("antes_de_corregir_nombres_{}.db", file_timestamp())));
 
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     // While the copy was written, another program may have changed names, or corrected them all.
     if (is_setting_on(db, done))
         return 0;
@@ -180,7 +180,7 @@ Result<std::int64_t> fix_name_case_once(Db& db, const std::filesystem::path& pat
     if (!renamings.empty())
         TRY(write_audit(db, std::nullopt, "nombres_propios", describe_renamings(renamings)));
     TRY(set_setting(db, done, "1"));
-    TRY(transaction.commit());
+    TRY(tx.commit());
     return static_cast<std::int64_t>(renamings.size());
 }
 

@@ -1,7 +1,7 @@
 #include "comun/archivos.h"
+#include "comun/carpeta_prueba.h"
 #include "comun/fechas.h"
 #include "db/abrir.h"
-#include "comun/carpeta_prueba.h"
 #include "db/esquema.h"
 
 #include <gtest/gtest.h>
@@ -84,10 +84,10 @@ TEST(Opening, AFullDiskRefusesTheWriteAndKeepsTheRest)
     ASSERT_TRUE(db.run("PRAGMA max_page_count=1")); // no more than there are
 
     const auto write = [&]() -> Result<void> {
-        auto transaction = TRY(Transaction::begin(db));
+        auto tx = TRY(Transaction::begin(db));
         TRY(db.run("UPDATE settings SET value='Eva'"));
         TRY(db.run("INSERT INTO settings(key,value) VALUES('ticket_footer',?1)", std::string(100'000, 'x')));
-        return transaction.commit();
+        return tx.commit();
     };
     const auto written = write();
     ASSERT_FALSE(written);

@@ -1,6 +1,6 @@
 /// What several programs on one file, and a power cut at any moment, may do to the store: nothing.
-#include "db/abrir.h"
 #include "comun/carpeta_prueba.h"
+#include "db/abrir.h"
 #include "db/esquema.h"
 
 #include <gtest/gtest.h>
@@ -107,12 +107,12 @@ TEST(SeveralPrograms, UpdateOneFileTogether)
 /// A ticket with two lines, or nothing.
 Result<void> sell(Db& db)
 {
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     TRY(db.run("INSERT INTO sales(shift_id,user_id,created_at,kind,total) VALUES(1,1,'','venta',200)"));
     const std::int64_t sale = db.last_insert_id();
     for (int line = 0; line < 2; ++line)
         TRY(db.run("INSERT INTO sale_items(sale_id,description,qty,price) VALUES(?1,'Falda',1,100)", sale));
-    return transaction.commit();
+    return tx.commit();
 }
 
 std::int64_t count_whole_tickets(const fs::path& path)

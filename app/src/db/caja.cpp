@@ -9,8 +9,6 @@
 namespace tendora {
 namespace {
 
-constexpr Cents most_cash = 999'999'999;
-
 std::vector<Cents> parse_recounts(std::string_view text)
 {
     std::vector<Cents> recounts;
@@ -79,16 +77,16 @@ Result<void> check_shift_open(Db& db, Id id)
 
 Result<Id> open_shift(Db& db, const User& user, Cents opening_cash)
 {
-    if (opening_cash < 0 || opening_cash > most_cash)
+    if (opening_cash < 0 || opening_cash > highest_amount)
         return invalid("El dinero inicial no es válido.");
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     if (TRY(get_open_shift(db)))
         return invalid("Ya hay un turno abierto.");
     TRY(db.run("INSERT INTO shifts(user_id,opened_at,opening_cash,notes) VALUES(?1,?2,?3,'')", user.id,
                now_timestamp(), opening_cash));
     const Id id = db.last_insert_id();
     TRY(write_audit(db, user.id, "inicio_turno", fmt::format("Turno {} con {}", id, format_money(opening_cash))));
-    TRY(transaction.commit());
+    TRY(tx.commit());
     return id;
 }
 

@@ -51,8 +51,7 @@ Result<std::optional<Shift>> get_shift(Db& db, Id id);
 Result<std::vector<Shift>> list_closed_shifts(Db& db, std::int64_t limit); ///< newest first
 Result<std::optional<Cents>> last_fondo(Db& db); ///< what the last cut left in the drawer, if anything
 
-/// Fails with the sentence for the cashier when the shift is closed. Every writer of movements asks in its
-/// transaction.
+/// Fails with a sentence for the cashier when the shift is closed. Writers of movements ask in their transaction.
 Result<void> check_shift_open(Db& db, Id id);
 
 /// `condition` is a text of the code over movements `m`; newest first, at most 3000.
@@ -65,6 +64,7 @@ Result<std::vector<Id>> list_sale_shift_ids(Db& db, std::string_view condition, 
 
 std::string_view movement_kind_label(std::string_view kind);
 std::string_view payment_method_label(std::string_view method); ///< "Efectivo", "Tarjeta", "Transferencia"
+Result<void> check_payment_method(std::string_view method);
 bool is_money_out(std::string_view kind);
 
 /// `condition` is a text of the code over columns that movements and sales share.

@@ -43,7 +43,7 @@ Result<void> move_to_trash(Db& db, const User& user, Id id, std::string_view kin
 Result<void> delete_movement(Db& db, const User& user, Id id)
 {
     TRY(require_permission(db, user, Permission::Settings));
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     const StoredMovement movement = TRY(load_movement(db, id, "el movimiento"));
     const std::string_view kind = movement_kind_label(movement.kind);
     const std::string amount = format_money(movement.amount);
@@ -54,7 +54,7 @@ Result<void> delete_movement(Db& db, const User& user, Id id)
     TRY(write_audit(
         db, user.id, "modificar_reporte",
         fmt::format("Borró movimiento {} ({}): {} {} {}", id, kind, amount, movement.method, movement.note)));
-    return transaction.commit();
+    return tx.commit();
 }
 
 Result<void> modify_movement(Db& db, const User& user, Id id, Cents amount, std::string_view method,
@@ -64,20 +64,20 @@ Result<void> modify_movement(Db& db, const User& user, Id id, Cents amount, std:
     if (amount < 1)
         return invalid("La cantidad debe ser mayor a $0.");
     TRY(check_payment_method(method));
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     const StoredMovement before = TRY(load_movement(db, id, "el movimiento"));
     TRY(db.run("UPDATE movements SET amount=?2, method=?3, note=?4 WHERE id=?1", id, amount, method, trim(note)));
     TRY(recompute_closed_shift(db, {{before.shift_id}}));
     TRY(write_audit(db, user.id, "modificar_reporte",
                     fmt::format("Movimiento {} ({}): {} {} → {} {}", id, movement_kind_label(before.kind),
                                 format_money(before.amount), before.method, format_money(amount), method)));
-    return transaction.commit();
+    return tx.commit();
 }
 
 Result<void> delete_cash_movement(Db& db, const User& user, Id id)
 {
     TRY(require_permission(db, user, Permission::Settings));
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     const StoredMovement movement = TRY(load_movement(db, id, "el retiro"));
     if (movement.kind != "retiro" && movement.kind != "ingreso")
         return invalid("Solo se pueden borrar retiros e ingresos.");
@@ -87,7 +87,7 @@ Result<void> delete_cash_movement(Db& db, const User& user, Id id)
         db, user, id, movement.kind,
         fmt::format("{} de {} · {}", movement.kind == "retiro" ? "Retiro" : "Ingreso", amount, movement.note)));
     TRY(write_audit(db, user.id, "borrar_retiro", fmt::format("{}: {}", amount, movement.note)));
-    return transaction.commit();
+    return tx.commit();
 }
 
 } // namespace tendora

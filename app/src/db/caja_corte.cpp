@@ -9,8 +9,6 @@
 namespace tendora {
 namespace {
 
-constexpr Cents most_counted = 999'999'999;
-
 template <class Format>
 std::string join_amounts(std::span<const Cents> amounts, std::string_view between, Format&& format)
 {
@@ -22,7 +20,7 @@ std::string join_amounts(std::span<const Cents> amounts, std::string_view betwee
 
 Result<void> audit_cut(Db& db, const User& user, const CashCut& cut, Cents expected)
 {
-    const Cents difference = add_money(cut.counted, multiply_money(expected, -1));
+    const Cents difference = subtract_money(cut.counted, expected);
     const std::string counted = format_money(cut.counted);
     TRY(write_audit(db, user.id, "corte",
                     fmt::format("Turno {}: esperado {} · contado {} · diferencia {}", cut.shift_id,
@@ -38,7 +36,7 @@ Result<void> audit_cut(Db& db, const User& user, const CashCut& cut, Cents expec
     if (difference < -cut_tolerance)
         TRY(write_audit(
             db, user.id, "corte_faltante",
-            fmt::format("Turno {}: faltan {}", cut.shift_id, format_money(multiply_money(difference, -1)))));
+            fmt::format("Turno {}: faltan {}", cut.shift_id, format_money(subtract_money(expected, cut.counted)))));
     return {};
 }
 
@@ -50,10 +48,10 @@ Result<void> close_shift(Db& db, const User& user, std::string_view pin, const C
         return invalid("El fondo que se deja no puede ser más que el efectivo contado.");
     if (!TRY(verify_pin(db, user.id, pin)))
         return invalid("Tu NIP no es correcto; el corte no se hizo.");
-    if (cut.counted > most_counted)
+    if (cut.counted > highest_amount)
         return invalid("El efectivo contado no es válido.");
 
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     TRY(check_shift_open(db, cut.shift_id));
     const CashSummary summary = TRY(get_shift_summary(db, cut.shift_id));
     const Cents expected = expected_cash(summary);
@@ -63,7 +61,7 @@ Result<void> close_shift(Db& db, const User& user, std::string_view pin, const C
                transfer_total(summary), cut.fondo,
                join_amounts(cut.recounts, ",", [](Cents amount) { return std::to_string(amount); })));
     TRY(audit_cut(db, user, cut, expected));
-    return transaction.commit();
+    return tx.commit();
 }
 
 Result<void> recompute_closed_shift(Db& db, std::span<const Id> shift_ids)

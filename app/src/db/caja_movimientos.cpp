@@ -13,8 +13,6 @@
 namespace tendora {
 namespace {
 
-constexpr Cents most_moved = 999'999'999;
-
 Movement read_movement(const Row& row)
 {
     return {
@@ -33,7 +31,7 @@ Movement read_movement(const Row& row)
 
 Result<void> check_amount(Cents amount)
 {
-    if (amount < 1 || amount > most_moved)
+    if (amount < 1 || amount > highest_amount)
         return invalid("Escribe una cantidad mayor a $0.");
     return {};
 }
@@ -185,6 +183,13 @@ std::string_view payment_method_label(std::string_view method)
     return method == "tarjeta" ? "Tarjeta" : "Efectivo";
 }
 
+Result<void> check_payment_method(std::string_view method)
+{
+    if (method != "efectivo" && method != "tarjeta" && method != "transferencia")
+        return invalid("Forma de pago no válida.");
+    return {};
+}
+
 bool is_money_out(std::string_view kind)
 {
     return kind == "retiro" || kind == "cancelacion" || kind == "devolucion_apartado";
@@ -199,9 +204,9 @@ Result<Id> withdraw_cash(Db& db, const User& user, Id shift_id, Cents amount, st
     std::optional<Id> authorizer;
     if (needs_approval(db, user, amount))
         authorizer = TRY(authorize(db, approval, "Este retiro necesita el NIP de administración."));
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     const Id id = TRY(insert_withdrawal(db, user, shift_id, amount, reason, authorizer));
-    TRY(transaction.commit());
+    TRY(tx.commit());
     return id;
 }
 
@@ -212,9 +217,9 @@ Result<Id> deposit_cash(Db& db, const User& user, Id shift_id, Cents amount, std
     if (!user.is_admin())
         authorizer = TRY(authorize(db, approval, "Meter dinero necesita el NIP de administración."));
     TRY(check_deposit(amount, reason));
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     const Id id = TRY(insert_deposit(db, user, shift_id, amount, reason, authorizer));
-    TRY(transaction.commit());
+    TRY(tx.commit());
     return id;
 }
 
@@ -222,21 +227,21 @@ Result<Id> withdraw_cash_approved_by(Db& db, const User& user, Id shift_id, Cent
                                      const User& approver)
 {
     TRY(check_withdrawal(amount, reason));
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     TRY(check_still_admin(db, approver));
     const Id id = TRY(insert_withdrawal(db, user, shift_id, amount, reason, approver.id));
-    TRY(transaction.commit());
+    TRY(tx.commit());
     return id;
 }
 
 Result<Id> deposit_cash_approved_by(Db& db, const User& user, Id shift_id, Cents amount, std::string_view reason,
                                     const User& approver)
 {
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     TRY(check_still_admin(db, approver));
     TRY(check_deposit(amount, reason));
     const Id id = TRY(insert_deposit(db, user, shift_id, amount, reason, approver.id));
-    TRY(transaction.commit());
+    TRY(tx.commit());
     return id;
 }
 

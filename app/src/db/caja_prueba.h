@@ -32,7 +32,7 @@ protected:
     CashTest()
     {
         add_staff(db);
-        db.alert_sink = [this](const std::string& text) { alerts.push_back(text); };
+        attach_alert_sink(db, [this](const std::string& text) { alerts.push_back(text); });
     }
 
     Id move_money(Id shift, std::string_view kind, std::string_view method, Cents amount)

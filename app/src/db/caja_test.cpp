@@ -1,6 +1,6 @@
+#include "comun/carpeta_prueba.h"
 #include "db/caja.h"
 #include "db/caja_prueba.h"
-#include "comun/carpeta_prueba.h"
 
 #include <algorithm>
 #include <functional>

@@ -6,8 +6,7 @@
 namespace tendora {
 namespace {
 
-// The sums are made here, not by SQL: one absurd amount in the store would make SUM fail, and then no cut is
-// possible.
+// Amounts are added up here, not by SQL: one absurd movement would make SUM fail, and no shift could be cut.
 
 template <class Take>
 Result<void> take_rows(Db& db, const std::string& sql, std::span<const SqlValue> parameters, Take&& take)

@@ -1,27 +1,12 @@
 #include "db/db.h"
 
+#include "comun/archivos.h"
 #include "db/lecturas.h"
 
 #include <atomic>
-#include <cerrno>
-#include <fcntl.h>
-#include <filesystem>
 #include <unistd.h>
 
 namespace tendora {
-namespace {
-
-/// An empty file that only its owner may read: the store holds the staff's PIN hashes.
-Result<void> create_private_file(const std::filesystem::path& path)
-{
-    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-    if (file < 0)
-        return file_error(errno);
-    ::close(file);
-    return {};
-}
-
-} // namespace
 
 Db::Db(Connection connection, bool remote)
     : Connection(std::move(connection)), m_remote(remote), m_memory(std::make_unique<Memory>())
@@ -58,13 +43,13 @@ Result<void> vacuum_into(Db& db, const std::string& path)
 {
     static std::atomic<unsigned> count = 0;
     const std::string draft = path + "." + std::to_string(::getpid()) + "-" + std::to_string(++count) + ".tmp";
-    TRY(create_private_file(draft));
+    TRY(write_file(draft, "", Access::OwnerOnly)); // the store holds the staff's PIN hashes
     Result<void> written = db.run("VACUUM INTO ?1", draft);
-    if (written && ::rename(draft.c_str(), path.c_str()) != 0)
-        written = file_error(errno);
+    if (written)
+        written = move_into_place(draft, path);
     if (!written) {
-        ::unlink(draft.c_str());
-        ::unlink((draft + "-journal").c_str());
+        (void)remove_file(draft);
+        (void)remove_file(draft + "-journal");
     }
     return written;
 }

@@ -197,7 +197,7 @@ Result<void> make_categories_of_articles(Db& db)
 
 Result<void> apply_batch(Db& db, std::int64_t version)
 {
-    auto transaction = TRY(Transaction::begin(db));
+    auto tx = TRY(Transaction::begin(db));
     // Another program may have brought the same file up to date while this one waited for its turn.
     if (TRY(read_user_version(db)) >= version)
         return {};
@@ -208,7 +208,7 @@ Result<void> apply_batch(Db& db, std::int64_t version)
         TRY(db.run("UPDATE layaway_items SET price=price*qty"));
     }
     TRY(db.run_batch("PRAGMA user_version=" + std::to_string(version)));
-    return transaction.commit();
+    return tx.commit();
 }
 
 } // namespace

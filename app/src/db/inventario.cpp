@@ -13,14 +13,13 @@ namespace tendora {
 
 namespace {
 
-constexpr Cents highest_price = 999'999'999;
 constexpr std::int64_t highest_stock = 999'999'999;
 
 Result<void> check_category(const Category& category, bool sets_stock)
 {
     if (category.name.empty())
         return invalid("Escribe el nombre de la categoría.");
-    if (category.price < 1 || category.price > highest_price)
+    if (category.price < 1 || category.price > highest_amount)
         return invalid("El precio debe ser mayor a $0.");
     if (category.min_stock < 0 || (sets_stock && category.stock < 0))
         return invalid("Las existencias no pueden ser negativas.");

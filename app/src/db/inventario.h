@@ -1,5 +1,4 @@
-/// The catalogue: price categories with their stock, goods received, and the hidden categories of free-price
-/// pieces.
+/// The catalogue: price categories, their stock, goods received, and the hidden categories of free-price pieces.
 #pragma once
 
 #include "db/db.h"

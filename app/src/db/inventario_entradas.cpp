@@ -14,7 +14,7 @@ Result<Id> register_stock_entry(Db& db, const User& user, Id category_id, std::i
     TRY(require_permission(db, user, Permission::Inventory));
     if (pieces < 1 || pieces > 100'000)
         return invalid("Las piezas deben ser un número entero mayor a 0.");
-    if (unit_cost < 0 || unit_cost > 999'999'999)
+    if (unit_cost < 0 || unit_cost > highest_amount)
         return invalid("El costo no es válido.");
 
     auto tx = TRY(Transaction::begin(db));

@@ -25,7 +25,7 @@ Result<void> add_lines(Db& db, SoldByCategory& sold, std::string_view lines, int
     const auto add_line = [&](const Row& row) {
         if (const auto found = sold.find(row.integer(0)); found != sold.end()) {
             const std::int64_t pieces = row.integer(1);
-            const Cents amount = add_money(multiply_money(row.integer(2), pieces), -row.integer(3));
+            const Cents amount = subtract_money(multiply_money(row.integer(2), pieces), row.integer(3));
             found->second.pieces = add_money(found->second.pieces, sign * pieces);
             found->second.amount = add_money(found->second.amount, sign * amount);
         }

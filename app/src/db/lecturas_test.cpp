@@ -1,6 +1,6 @@
+#include "comun/carpeta_prueba.h"
 #include "comun/fechas.h"
 #include "db/abrir.h"
-#include "comun/carpeta_prueba.h"
 #include "db/lecturas.h"
 
 #include <gtest/gtest.h>
@@ -71,7 +71,7 @@ TEST_F(RememberedReads, SeeEveryChangeWhoeverMadeIt)
 TEST_F(RememberedReads, RememberNothingOfATransaction)
 {
     {
-        const auto transaction = Transaction::begin(db);
+        const auto tx = Transaction::begin(db);
         write_note(db, "a", "a medias");
         EXPECT_EQ(note("a"), "a medias");
     }

@@ -50,11 +50,4 @@ Result<void> require_permission(Db& db, const User& user, Permission permission)
     return {};
 }
 
-Result<void> check_payment_method(std::string_view method)
-{
-    if (method != "efectivo" && method != "tarjeta" && method != "transferencia")
-        return invalid("Forma de pago no válida.");
-    return {};
-}
-
 } // namespace tendora

@@ -19,19 +19,14 @@ namespace {
 Result<void> copy_database(Connection& from, Connection& to)
 {
     sqlite3_backup* copying = sqlite3_backup_init(to.handle(), "main", from.handle(), "main");
-    if (copying)
-        sqlite3_backup_step(copying, -1);
-    // Undoes a copy that was not finished. The connection keeps the error either way.
-    if (!copying || sqlite3_backup_finish(copying) != SQLITE_OK)
+    if (!copying)
         return std::unexpected(
             convert_sql_error(sqlite3_extended_errcode(to.handle()), sqlite3_errmsg(to.handle())));
+    const int outcome = sqlite3_backup_step(copying, -1);
+    sqlite3_backup_finish(copying); // undoes a copy that was not finished, and may call that a success
+    if (outcome != SQLITE_DONE)
+        return std::unexpected(convert_sql_error(outcome, sqlite3_errstr(outcome)));
     return {};
-}
-
-bool is_corrupt(const AppError& error)
-{
-    constexpr int primary_code_mask = 0xff;
-    return error.kind == AppError::Kind::Sql && (error.code & primary_code_mask) == SQLITE_CORRUPT;
 }
 
 } // namespace
@@ -40,7 +35,7 @@ Result<std::string> check_backup_file(const std::filesystem::path& path)
 {
     auto backup = TRY(Connection::open(path, SQLITE_OPEN_READONLY));
     const auto verdict = backup.value<std::string>("PRAGMA integrity_check(1)");
-    if (verdict ? *verdict != "ok" : is_corrupt(verdict.error()))
+    if (verdict ? *verdict != "ok" : verdict.error().is_sql(SQLITE_CORRUPT))
         return invalid("El respaldo está dañado; elige otro.");
     TRY(verdict);
     const auto count = backup.value<std::int64_t>("SELECT COUNT(*) FROM sales");

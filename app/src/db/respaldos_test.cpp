@@ -1,6 +1,6 @@
 #include "comun/archivos.h"
-#include "db/abrir.h"
 #include "comun/carpeta_prueba.h"
+#include "db/abrir.h"
 #include "db/esquema.h"
 #include "db/lecturas.h"
 #include "db/respaldos.h"

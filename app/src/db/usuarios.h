@@ -33,8 +33,7 @@ Result<void> update_user(Db& db, const User& actor, Id id, const UserChanges& ch
 
 Result<void> set_user_male(Db& db, const User& actor, Id id, bool male);
 
-/// Opens its own transaction. True: deleted into the recycle bin; false: has left traces in the books and was only
-/// deactivated.
+/// Opens its own transaction. True: deleted into the recycle bin; false: named in the books, so only deactivated.
 Result<bool> delete_user(Db& db, const User& actor, Id id);
 
 /// The user when the PIN is right; none when it is wrong or nobody active has that id.
@@ -56,7 +55,5 @@ enum class Permission {
 
 bool has_permission(Db& db, const User& user, Permission permission);
 Result<void> require_permission(Db& db, const User& user, Permission permission);
-
-Result<void> check_payment_method(std::string_view method);
 
 } // namespace tendora

@@ -48,9 +48,14 @@ SaleItem demo_sale_line(std::span<const Category> categories, std::size_t place)
     return {.category_id = category.id, .description = category.name, .price = category.price};
 }
 
-// -- What follows writes the rows of operations that the store does not have yet: as each of them arrives, it takes
-// the
-// -- place of its stand-in here.
+// What follows writes the rows of operations that the store does not have yet. As each of them arrives, it takes
+// the place of its stand-in here.
+
+Result<void> record_pack_purchase(Db& db, const User& user, Cents amount, std::string_view note)
+{
+    return db.run("INSERT INTO packs(day,created_at,user_id,amount,note) VALUES(?1,?2,?3,?4,?5)", today_text(),
+                  now_timestamp(), user.id, amount, note);
+}
 
 Result<Id> save_customer(Db& db, std::int64_t number, std::string_view name, Cents credit_limit)
 {
@@ -144,6 +149,7 @@ Result<void> seed_demo_data(Db& db)
 
     const std::vector<Category> categories = TRY(stock_up(db, admin));
     const auto line = [&](std::size_t place) { return demo_sale_line(categories, place); };
+    TRY(record_pack_purchase(db, admin, 500 * peso, "Paca de ropa de invierno"));
     const Id delia = TRY(save_customer(db, 1, "Delia Ferrán", 2'000 * peso));
     const Id olga = TRY(save_customer(db, 2, "Olga Marín", 1'500 * peso));
 

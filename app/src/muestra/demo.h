@@ -5,9 +5,8 @@
 
 namespace tendora {
 
-/// Into an empty store, through the operations that the till itself uses: staff, clothes with their stock, two
-/// customers, and an open shift with sales, a layaway and a withdrawal. Stops at the first failure; what was
-/// written stays.
+/// Into an empty store: staff, clothes with their stock, two customers, and an open shift with sales, a layaway and
+/// a withdrawal. Stops at the first failure; what was written stays.
 Result<void> seed_demo_data(Db& db);
 
 } // namespace tendora

@@ -70,14 +70,12 @@ Result<void> generate_shop(const std::filesystem::path& path, const ShopOptions&
 
     const std::filesystem::path draft = path.string() + ".nueva";
     TRY(remove_file(draft));
-    if (auto written = write_shop(draft, options); !written) {
+    auto written = write_shop(draft, options);
+    if (written)
+        written = move_into_place(draft, path);
+    if (!written)
         (void)remove_file(draft);
-        return written;
-    }
-    std::filesystem::rename(draft, path, failure);
-    if (failure)
-        return file_error(failure.value());
-    return {};
+    return written;
 }
 
 } // namespace tendora

@@ -39,10 +39,8 @@ void push_shift(TicketDoc& doc, const Shift& shift)
 
 void push_income(TicketDoc& doc, const CashSummary& summary)
 {
-    const Cents cash = summary.sales_cash + summary.credit_payments_cash + summary.layaway_payments_cash -
-                       summary.layaway_refunds - summary.cancellations_cash;
     doc.push_separator();
-    push_amount(doc, "Efectivo obtenido", cash, Bold::Yes);
+    push_amount(doc, "Efectivo obtenido", obtained_cash(summary), Bold::Yes);
     doc.push_text_line("  (sin el dinero inicial)");
     push_amount(doc, "Vendido con tarjeta", card_total(summary), Bold::Yes);
     push_amount(doc, "Por transferencia", transfer_total(summary), Bold::Yes);
@@ -66,7 +64,7 @@ void push_count(TicketDoc& doc, const Shift& shift, Cents counted, Cents expecte
 {
     push_amount(doc, "Contado", counted, Bold::Yes);
 
-    const Cents difference = counted - expected;
+    const Cents difference = subtract_money(counted, expected);
     const bool is_exact = std::abs(difference) <= cut_tolerance;
     if (is_exact)
         doc.push_text_line("Cuadró exacto");
@@ -82,7 +80,7 @@ void push_count(TicketDoc& doc, const Shift& shift, Cents counted, Cents expecte
     if (shift.fondo_left > 0) {
         doc.push_separator();
         push_amount(doc, "Fondo que se queda en caja", shift.fondo_left, Bold::Yes);
-        push_amount(doc, "Efectivo que se entrega", counted - shift.fondo_left, Bold::Yes);
+        push_amount(doc, "Efectivo que se entrega", subtract_money(counted, shift.fondo_left), Bold::Yes);
     }
 }
 
@@ -112,7 +110,8 @@ void push_tickets(TicketDoc& doc, const CashSummary& summary)
     push_amount(doc, fmt::format("Ventas contado ({})", summary.cash_sales_count), summary.cash_sales_total);
     push_amount(doc, "Descuentos", summary.discounts);
     push_amount(doc, fmt::format("Cancelaciones ({})", summary.cancelled_count),
-                summary.cancellations_cash + summary.cancellations_card + summary.cancellations_transfer);
+                add_money(add_money(summary.cancellations_cash, summary.cancellations_card),
+                          summary.cancellations_transfer));
     push_amount(doc, "Crédito otorgado", summary.credit_sales_total);
 }
 

@@ -10,8 +10,7 @@
 
 namespace tendora {
 
-/// `summary` includes the shift's opening cash; `withdrawals` come newest first, as `list_shift_withdrawals` gives
-/// them.
+/// `summary` includes the shift's opening cash; `withdrawals` are those of `list_shift_withdrawals`, newest first.
 TicketDoc build_cash_cut_ticket(const GeneralSettings& settings, std::string_view cashier, const Shift& shift,
                                 const CashSummary& summary, std::span<const Movement> withdrawals);
 

@@ -30,7 +30,7 @@ void push_totals(TicketDoc& doc, std::span<const SaleItem> items, Cents ticket_d
             doc.push_label_value("Descuento al ticket", "-" + format_money(ticket_discount));
         doc.push_label_value("Total de descuentos", "-" + format_money(discounts));
     }
-    doc.push_label_value("TOTAL", format_money(add_money(subtotal, -discounts)), Bold::Yes);
+    doc.push_label_value("TOTAL", format_money(subtract_money(subtotal, discounts)), Bold::Yes);
 }
 
 } // namespace
