@@ -2,6 +2,7 @@
 
 #include "comun/archivos.h"
 #include "db/lecturas.h"
+#include "db/vendido.h"
 
 #include <atomic>
 #include <unistd.h>
@@ -11,6 +12,7 @@ namespace tendora {
 Db::Db(Connection connection, bool remote)
     : Connection(std::move(connection)), m_remote(remote), m_memory(std::make_unique<Memory>())
 {
+    install_sum_of_sold(*this);
 }
 
 Db::Db(Db&&) noexcept = default;

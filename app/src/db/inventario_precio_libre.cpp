@@ -2,37 +2,20 @@
 #include "db/bitacora.h"
 #include "db/inventario.h"
 #include "db/usuarios.h"
+#include "db/vendido.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <unordered_map>
 
 namespace tendora {
 
 namespace {
 
-struct Sold {
-    std::int64_t pieces = 0;
-    Cents amount = 0;
-};
-
-using SoldByCategory = std::unordered_map<Id, Sold>;
-
-/// Of the categories that `sold` has. `lines` selects category, pieces, price and discount.
-Result<void> add_lines(Db& db, SoldByCategory& sold, std::string_view lines, int sign)
+Sold find_sold(const SoldByCategory& sums, Id category)
 {
-    const auto add_line = [&](const Row& row) {
-        if (const auto found = sold.find(row.integer(0)); found != sold.end()) {
-            const std::int64_t pieces = row.integer(1);
-            const Cents amount = subtract_money(multiply_money(row.integer(2), pieces), row.integer(3));
-            found->second.pieces = add_money(found->second.pieces, sign * pieces);
-            found->second.amount = add_money(found->second.amount, sign * amount);
-        }
-        return true; // nothing to keep of a line
-    };
-    TRY(db.rows(lines, add_line));
-    return {};
+    const auto found = sums.find(category);
+    return found == sums.end() ? Sold{} : found->second;
 }
 
 std::string timestamp_days_ago(std::int64_t days)
@@ -53,22 +36,18 @@ Result<std::vector<AutoCategoryStat>> list_auto_categories_sold(Db& db)
     const auto categories = TRY(db.rows(
         "SELECT id,name,price,stock,min_stock,active,letter,barcode FROM categories WHERE auto=1 ORDER BY id",
         read_category));
-    SoldByCategory sold;
-    for (const Category& category : categories)
-        sold.emplace(category.id, Sold{});
-    TRY(add_lines(db, sold,
-                  "SELECT category_id,qty,price,discount FROM sale_items"
-                  " WHERE category_id>=(SELECT MIN(id) FROM categories WHERE auto=1)",
-                  +1));
-    TRY(add_lines(
-        db, sold,
-        "SELECT i.category_id,i.qty,i.price,i.discount FROM sales s CROSS JOIN sale_items i ON i.sale_id=s.id"
-        " WHERE s.status<>'ok' AND i.category_id IS NOT NULL",
-        -1));
+    const auto sold =
+        TRY(sum_sold(db, "FROM sale_items i WHERE i.category_id>=(SELECT MIN(id) FROM categories WHERE auto=1)"));
+    const auto cancelled =
+        TRY(sum_sold(db, "FROM sales s CROSS JOIN sale_items i ON i.sale_id=s.id WHERE s.status<>'ok'"));
 
     std::vector<AutoCategoryStat> stats;
-    for (const Category& category : categories)
-        stats.push_back({category, sold[category.id].pieces, sold[category.id].amount});
+    for (const Category& category : categories) {
+        const Sold all = find_sold(sold, category.id);
+        const Sold returned = find_sold(cancelled, category.id);
+        stats.push_back(
+            {category, subtract_money(all.pieces, returned.pieces), subtract_money(all.amount, returned.amount)});
+    }
     std::ranges::stable_sort(stats, std::greater{}, &AutoCategoryStat::pieces_sold);
     return stats;
 }
