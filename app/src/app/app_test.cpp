@@ -2,8 +2,8 @@
 #include "app/instalacion.h"
 #include "app/marco.h"
 #include "comun/archivos.h"
-#include "db/ajustes.h"
 #include "comun/carpeta_prueba.h"
+#include "db/ajustes.h"
 #include "db/usuarios.h"
 #include "estado/prueba.h"
 #include "servicios/sesion.h"
@@ -153,6 +153,16 @@ TEST_F(ProgramTest, AClosedScreenOpensWithAnAdministratorsPin)
     EXPECT_EQ(app.screen, Screen::Tickets);
     EXPECT_EQ(get_acting_user(app), ivet);
     EXPECT_FALSE(app.temp_auth);
+}
+
+TEST_F(ProgramTest, TheKeyboardBeginsOnTheScreen)
+{
+    begin_shift();
+    window.press(Key::f7);
+    window.press(Key::tab); // the amounts
+    window.press(Key::tab);
+    window.press(Key::enter);
+    EXPECT_TRUE(app.cash.cut.started) << window.everything();
 }
 
 TEST_F(ProgramTest, AScreenClosesWhenThePermissionIsGone)

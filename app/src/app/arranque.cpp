@@ -1,9 +1,9 @@
 #include "app/arranque.h"
 
 #include "db/abrir.h"
-#include "db/caja.h"
 #include "plataforma/carpeta_datos.h"
 #include "servicios/sesion.h"
+#include "servicios/turno.h"
 
 #include <fmt/format.h>
 
@@ -38,7 +38,7 @@ std::unique_ptr<App> init_app(OpenedStore store)
     app->data_dir = std::move(store.data_dir);
     app->db_error = std::move(store.error);
     reload_settings(*app);
-    app->shift = get_open_shift(app->db).value_or(std::nullopt);
+    reload_shift(*app);
     return app;
 }
 

@@ -100,7 +100,7 @@ std::string describe_shift(const Shift& shift)
 
 void draw_top_bar(App& app, Ui& ui)
 {
-    ui.panel(Ui::Side::top, 0, {.fill = color::navy, .pad = {18, 8}}, [&](Ui& panel) {
+    ui.panel(Ui::Side::top, top_bar_height, {.fill = color::navy, .pad = {18, 8}}, [&](Ui& panel) {
         panel.row({.height = button_height}, [&](Ui& bar) {
             bar.right_side([&](Ui& end) { draw_user_menu(app, end); });
             label(bar, "Tendora", {.pt = 24, .semi = true, .color = color::white});

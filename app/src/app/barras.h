@@ -6,7 +6,9 @@
 
 namespace tendora {
 
+inline constexpr float top_bar_height = 54;
 void draw_top_bar(App& app, Ui& ui);
+
 void draw_status_bar(App& app, Ui& ui);
 
 /// Messages leave after a few seconds.

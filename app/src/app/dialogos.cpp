@@ -1,6 +1,10 @@
 #include "app/dialogos.h"
 
+#include "servicios/aspecto.h"
 #include "servicios/autorizacion.h"
+#include "servicios/cajon.h"
+#include "servicios/cambio_nip.h"
+#include "servicios/comprobante.h"
 #include "servicios/efectivo.h"
 #include "servicios/impresion.h"
 #include "servicios/sesion.h"
@@ -13,13 +17,11 @@ namespace tendora {
 
 namespace {
 
-constexpr Color notice_text = rgb(150, 85, 0);
-
 /// "Falta hacer el corte". Returns whether it stays open.
 bool draw_cut_missing(const CutMissingDialog& dialog, App& app, Ui& ui)
 {
     label_wrapped(ui, "Todavía no se ha hecho el corte de caja de este turno.",
-                  {.pt = 20, .semi = true, .color = notice_text});
+                  {.pt = 20, .semi = true, .color = caution});
     label_wrapped(ui, dialog.closing_app ? "¿Seguro que quieres cerrar la aplicación sin hacer el corte?"
                                          : "¿Seguro que quieres cerrar sesión sin hacer el corte?");
     ui.space(4);

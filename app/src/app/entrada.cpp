@@ -7,8 +7,10 @@
 #include "db/bitacora.h"
 #include "db/lecturas.h"
 #include "db/usuarios.h"
-#include "servicios/efectivo.h"
+#include "servicios/aspecto.h"
+#include "servicios/cajon.h"
 #include "servicios/sesion.h"
+#include "servicios/turno.h"
 #include "widgets/campos.h"
 #include "widgets/kit.h"
 
@@ -18,34 +20,30 @@ namespace tendora {
 
 namespace {
 
-constexpr Color notice_text = rgb(150, 85, 0);
-
 void draw_first_admin_fields(Ui& ui, FirstRunForm& form)
 {
     constexpr float name_width = 280;
     constexpr float pin_width = 200;
     constexpr float pt = 20; // as in the PIN fields
     ui.table(2, {.between = {12, 12}}, [&](Ui& fields) {
-        label(fields, "Nombre del negocio:");
-        const Response first =
-            text_field(fields, form.business_name, {.width = name_width, .pt = pt, .name = "Nombre del negocio"});
-        fields.end_row();
-        label(fields, "Tu nombre:");
-        text_field(fields, form.admin_name, {.width = name_width, .pt = pt, .name = "Tu nombre"});
-        fields.end_row();
-        label(fields, "Género:");
-        constexpr std::string_view genders[] = {"Mujer", "Hombre"};
-        if (const std::optional<int> chosen = radio_buttons(fields, form.male, genders))
-            form.male = *chosen == 1;
-        fields.end_row();
-        label(fields, "NIP (6 números o más):");
-        pin_field(fields, form.pin, {.width = pin_width, .name = "NIP"});
-        fields.end_row();
-        label(fields, "Repite el NIP:");
-        pin_field(fields, form.pin_again, {.width = pin_width, .name = "Repite el NIP"});
-        fields.end_row();
-        if (std::exchange(form.focus, false))
-            fields.context.request_focus(first.id);
+        form_row(fields, "Nombre del negocio:", {}, [&](Ui& cell) {
+            const Response field =
+                text_field(cell, form.business_name, {.width = name_width, .pt = pt, .name = "Nombre del negocio"});
+            if (std::exchange(form.focus, false))
+                cell.context.request_focus(field.id);
+        });
+        form_row(fields, "Tu nombre:", {}, [&](Ui& cell) {
+            text_field(cell, form.admin_name, {.width = name_width, .pt = pt, .name = "Tu nombre"});
+        });
+        form_row(fields, "Género:", {}, [&](Ui& cell) {
+            constexpr std::string_view genders[] = {"Mujer", "Hombre"};
+            if (const std::optional<int> chosen = radio_buttons(cell, form.male, genders))
+                form.male = *chosen == 1;
+        });
+        form_row(fields, "NIP (6 números o más):", {},
+                 [&](Ui& cell) { pin_field(cell, form.pin, {.width = pin_width, .name = "NIP"}); });
+        form_row(fields, "Repite el NIP:", {},
+                 [&](Ui& cell) { pin_field(cell, form.pin_again, {.width = pin_width, .name = "Repite el NIP"}); });
     });
 }
 
@@ -78,7 +76,9 @@ void draw_person(Ui& ui, const User& user, LoginForm& login)
 
     ui.fill(rect, selected ? color::primary : color::light, radius);
     if (!selected)
-        ui.stroke(rect, button.hovered || button.focused ? color::hover_border : color::border, radius);
+        ui.stroke(rect, button.hovered ? color::hover_border : color::border, radius);
+    if (button.focused)
+        ui.stroke(rect.expanded(-2), selected ? color::white : color::primary, radius - 2, 2);
     const auto paint = [&](std::string_view text, TextStyle style, float from, float to) {
         style.color = selected ? color::white : color::dark;
         ui.paint_centered({{rect.min.x, rect.min.y + from}, {rect.max.x, rect.min.y + to}}, text, style);
@@ -107,11 +107,9 @@ void draw_login_card(App& app, Ui& ui)
 {
     LoginForm& login = app.login;
     if (login.inactivity_notice) {
-        label_wrapped(
-            ui,
-            fmt::format("La caja se bloqueó porque no se usó en {} minutos. El ticket en curso sigue guardado.",
-                        app.settings.lock_minutes),
-            {.semi = true, .color = notice_text});
+        caution_text(ui, fmt::format("La caja se bloqueó porque no se usó en {} minutos. El ticket en curso sigue "
+                                     "guardado.",
+                                     app.settings.lock_minutes));
         ui.space(4);
     }
     section_heading(ui, "¿Quién va a usar la caja?");
@@ -222,7 +220,7 @@ void handle_login_success(App& app, std::size_t pin_length)
     app.last_activity.reset();
     (void)write_audit(app.db, user.id, "entrada", user.name); // no reason to keep them out
 
-    app.shift = get_open_shift(app.db).value_or(std::nullopt);
+    reload_shift(app);
     app.shift_prompt = !app.shift;
     app.shift_start = {};
     if (app.shift_prompt)

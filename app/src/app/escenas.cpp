@@ -9,8 +9,9 @@
 #include "muestra/demo.h"
 #include "muestra/surtido.h"
 #include "printer/recibos.h"
-#include "servicios/impresion.h"
+#include "servicios/comprobante.h"
 #include "servicios/sesion.h"
+#include "servicios/turno.h"
 
 #include <cstdlib>
 #include <optional>
@@ -92,7 +93,7 @@ void make_cash_cut(App& app)
                       .recounts = {*expected - 150 * peso}};
     if (close_shift(app.db, *app.user, sample_staff.front().pin, cut))
         app.cash.cut.closed_shift_to_show = app.shift->id;
-    app.shift = get_open_shift(app.db).value_or(std::nullopt);
+    reload_shift(app);
 }
 
 /// The first screen, in the order of the navigation, whose name contains the text.

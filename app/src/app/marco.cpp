@@ -68,12 +68,17 @@ void draw_screen(App& app, Ui& ui)
 
 void draw_screens(App& app, Ui& ui)
 {
+    constexpr float navigation_width = 212;
     handle_function_keys(app, ui);
+    // Tab goes through everything in the order in which it is drawn: the screen comes before what lies around it.
+    ui.panel(Ui::Side::bottom, ui.avail().y - top_bar_height, {.pad = {}}, [&](Ui& below) {
+        draw_status_bar(app, below);
+        below.panel(Ui::Side::right, below.avail().x - navigation_width, {},
+                    [&](Ui& center) { draw_screen(app, center); });
+        below.panel(Ui::Side::left, navigation_width, {.fill = color::navy, .pad = {10, 12}},
+                    [&](Ui& navigation) { draw_nav_panel(app, navigation); });
+    });
     draw_top_bar(app, ui);
-    draw_status_bar(app, ui);
-    ui.panel(Ui::Side::left, 212, {.fill = color::navy, .pad = {10, 12}},
-             [&](Ui& nav) { draw_nav_panel(app, nav); });
-    ui.panel(Ui::Side::top, ui.avail().y, {}, [&](Ui& center) { draw_screen(app, center); });
 }
 
 } // namespace

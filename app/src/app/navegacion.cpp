@@ -100,7 +100,7 @@ void draw_nav_panel(App& app, Ui& ui)
 {
     constexpr float heading_room = 42;
     ui.gap.y = between;
-    const float height = std::clamp((ui.avail().y - heading_room) / 13 - between, 30.f, 44.f);
+    const float height = std::clamp((ui.avail().y - heading_room) / 13 - between, 22.f, 44.f);
     for (const NavButton& button : daily_screens)
         draw_nav_button(app, ui, button, height);
     draw_admin_heading(ui);

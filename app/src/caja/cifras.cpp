@@ -1,6 +1,7 @@
 #include "caja/cifras.h"
 
 #include "comun/texto.h"
+#include "servicios/aspecto.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -47,7 +48,7 @@ void value_line(Ui& ui, std::string_view caption, std::string_view value, const 
     style.pt -= smaller;
     ui.row([&](Ui& row) {
         row.right_side([&](Ui& end) { label(end, value, style); });
-        label(row, caption, {.pt = 17 - smaller, .fit = to_the_edge});
+        label_wrapped(row, caption, {.pt = 17 - smaller});
     });
 }
 

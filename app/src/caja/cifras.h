@@ -10,8 +10,6 @@
 
 namespace tendora {
 
-inline constexpr Color caution = rgb(150, 85, 0); ///< asks for attention without being an error
-
 bool amounts_visible(const App& app, const Ui& ui);
 std::string format_hidden_money(const App& app, const Ui& ui, Cents amount); ///< "$ •••" while hidden
 

@@ -5,9 +5,10 @@
 #include "db/lecturas.h"
 #include "db/usuarios.h"
 #include "printer/corte.h"
-#include "servicios/efectivo.h"
+#include "servicios/cajon.h"
 #include "servicios/impresion.h"
 #include "servicios/sesion.h"
+#include "servicios/turno.h"
 
 #include <fmt/format.h>
 
@@ -30,7 +31,7 @@ std::optional<TicketDoc> read_cut_receipt(App& app, Id shift_id)
 void print_partial_cash_cut(App& app, Id shift_id)
 {
     if (const std::optional<TicketDoc> receipt = read_cut_receipt(app, shift_id))
-        print_cut_receipt(app, *receipt);
+        print_on_request(app, *receipt);
 }
 
 } // namespace
@@ -48,6 +49,13 @@ bool makes_a_cut(const CashCutForm& form)
 {
     const std::optional<CutAmounts> amounts = read_cut_amounts(form);
     return amounts && amounts->fondo <= amounts->counted;
+}
+
+void keep_to_shift(CashCutForm& form, Id shift_id)
+{
+    if (form.shift_id && form.shift_id != shift_id)
+        form = {};
+    form.shift_id = shift_id;
 }
 
 void start_cash_cut(App& app)
@@ -122,10 +130,10 @@ void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
     bool printed = false;
     if (app.settings.print_ticket)
         if (const std::optional<TicketDoc> receipt = read_cut_receipt(app, shift_id))
-            printed = print_cut_receipt(app, *receipt);
+            printed = print_document(app, *receipt, "el ticket");
     ask_to_open_drawer(app, "Para sacar el dinero del corte.");
     form = {.closed_shift_to_show = shift_id};
-    app.shift = get_open_shift(app.db).value_or(std::nullopt);
+    reload_shift(app);
     set_status(app,
                fmt::format("{} Contado {}.{}", printed ? "Turno cerrado; el corte se imprimió." : "Turno cerrado.",
                            format_money(counted),
@@ -205,14 +213,6 @@ TicketDoc build_cut_receipt(App& app, const Shift& shift, const CashSummary& sum
     const auto& withdrawals = remembered(app.db, list_shift_withdrawals, shift.id);
     return build_cash_cut_ticket(app.settings, app.user ? app.user->name : "", shift, summary,
                                  withdrawals.value_or(std::vector<Movement>{}));
-}
-
-bool print_cut_receipt(App& app, const TicketDoc& receipt)
-{
-    const bool printed = print_document(app, receipt, "el ticket");
-    if (printed)
-        set_status(app, "Ticket enviado a la impresora.");
-    return printed;
 }
 
 } // namespace tendora

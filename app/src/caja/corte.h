@@ -24,6 +24,9 @@ std::optional<CutAmounts> read_cut_amounts(const CashCutForm& form);
 /// Whether the shift can be closed with them.
 bool makes_a_cut(const CashCutForm& form);
 
+/// Forgets what was begun for another shift, which somebody else has closed meanwhile.
+void keep_to_shift(CashCutForm& form, Id shift_id);
+
 void start_cash_cut(App& app);
 void cancel_cash_cut(CashCutForm& form);
 void ask_for_cut_pin(CashCutForm& form);
@@ -54,8 +57,5 @@ void record_recount(App& app, Id shift_id, Cents counted, std::string_view appro
 // -- the receipt
 
 TicketDoc build_cut_receipt(App& app, const Shift& shift, const CashSummary& summary);
-
-/// Returns whether it is on its way to the printer; then the status line says so.
-bool print_cut_receipt(App& app, const TicketDoc& receipt);
 
 } // namespace tendora

@@ -71,7 +71,7 @@ TEST_F(CashCutTest, AnAdministratorCountsAgainAtOnce)
 {
     app.user = nerea;
     count("300");
-    till.click("Contar otra vez");
+    till.press(Key::enter); // "Contar otra vez" has the keyboard
     EXPECT_EQ(app.cash.cut.recounts, std::vector<Cents>{300'00});
 }
 
@@ -133,6 +133,19 @@ TEST_F(CashCutTest, AFailedCloseKeepsWhatWasTyped)
     EXPECT_EQ(till.field("Notas")->text, "Billete roto");
     EXPECT_EQ(till.field("Tu NIP")->text, "");
     EXPECT_TRUE(app.shift);
+}
+
+TEST_F(CashCutTest, BelongsToOneShift)
+{
+    till.fill("Efectivo contado", "500");
+    till.click("Hacer corte y cerrar turno");
+    till.type(everybodys_pin);
+    ASSERT_TRUE(close_shift(app.db, nerea, everybodys_pin, {.shift_id = app.shift->id, .counted = 500'00}));
+    begin_shift(500'00);
+    till.picture();
+    till.press(Key::enter);
+    EXPECT_TRUE(get_open_shift(app.db).value());
+    EXPECT_TRUE(till.shows("Hacer corte")) << till.everything();
 }
 
 TEST_F(CashCutTest, TheClosingSentenceClaimsNoReceiptThatWasNotPrinted)

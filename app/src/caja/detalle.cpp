@@ -4,6 +4,8 @@
 #include "caja/corte.h"
 #include "comun/fechas.h"
 #include "db/lecturas.h"
+#include "servicios/aspecto.h"
+#include "servicios/comprobante.h"
 #include "servicios/impresion.h"
 #include "widgets/kit.h"
 
@@ -33,7 +35,7 @@ void draw_detail_buttons(App& app, Ui& ui, const TicketDoc& receipt)
 {
     ui.row([&](Ui& row) {
         if (action_button(row, icon_text(row, icon::print, "Reimprimir ticket"), look::secondary, 220).clicked)
-            print_cut_receipt(app, receipt);
+            print_on_request(app, receipt);
         if (action_button(row, "Cerrar", look::secondary, 120).clicked) {
             app.cash.cut.closed_shift_to_show.reset();
             app.cash.cut.past_cut_to_show.reset();
@@ -49,11 +51,10 @@ void draw_cut_result(Ui& ui, const Shift& shift, const CashSummary& summary)
     const Cents difference = counted - expected;
     label_wrapped(ui, format_cut_difference(difference),
                   {.pt = 30, .semi = true, .color = cut_difference_color(difference)});
-    label_wrapped(ui,
-                  fmt::format("Contado {} · Debía haber {} · Tarjeta {} · Transferencia {}", format_money(counted),
-                              format_money(expected), format_money(card_total(summary)),
-                              format_money(transfer_total(summary))),
-                  {.pt = 18});
+    const std::string amounts = fmt::format(
+        "Contado {} · Debía haber {} · Tarjeta {} · Transferencia {}", format_money(counted),
+        format_money(expected), format_money(card_total(summary)), format_money(transfer_total(summary)));
+    label_wrapped(ui, amounts, {.pt = ui.measure(amounts, {.pt = 18}).x > ui.avail().x ? 16.f : 18.f});
     label_wrapped(
         ui, fmt::format("Efectivo obtenido (sin el dinero inicial): {}", format_money(cash_obtained(summary))));
     if (shift.fondo_left > 0)

@@ -3,6 +3,7 @@
 #include "caja/cifras.h"
 #include "db/lecturas.h"
 #include "db/usuarios.h"
+#include "servicios/aspecto.h"
 #include "servicios/efectivo.h"
 #include "servicios/sesion.h"
 #include "widgets/kit.h"
@@ -10,6 +11,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <array>
 
 namespace tendora {
 
@@ -29,14 +31,11 @@ std::string_view time_of_day(std::string_view timestamp)
     return timestamp.size() < 16 ? "" : timestamp.substr(11, 5);
 }
 
-void draw_headings(Ui& table, std::initializer_list<std::string_view> headings, std::string_view right)
-{
-    for (const std::string_view heading : headings)
-        label(table, heading, {.pt = 15, .semi = true, .color = color::muted, .right = heading == right});
-    table.end_row();
-}
-
 // -- withdrawals and deposits
+
+constexpr std::array<std::string_view, 6> movement_headings{"Hora", "Quién", "Cantidad", "Motivo", "Autorizó", ""};
+constexpr std::size_t amount_column = 2;
+constexpr float room_for_all = 760; // heading, sums and buttons beside each other
 
 std::string totals_line(const App& app, const Ui& ui, const std::vector<Movement>& movements)
 {
@@ -53,7 +52,6 @@ std::string totals_line(const App& app, const Ui& ui, const std::vector<Movement
 /// At the right edge beside the heading, or below it where there is little room.
 void draw_cash_movements_header(App& app, Ui& ui, const std::vector<Movement>& movements)
 {
-    constexpr float room_for_all = 760;
     const bool narrow = ui.avail().x < room_for_all;
     const auto withdraw = [&](Ui& room) {
         if (action_button(room, "Nuevo retiro (F8)", look::secondary, narrow ? 0 : 200).clicked)
@@ -90,7 +88,7 @@ void draw_cash_movements_rows(App& app, Ui& table, const std::vector<Movement>& 
 {
     std::optional<Id>& chosen = app.cash.cut.movement_to_delete;
     const bool may_delete = has_permission(app.db, get_acting_user(app), Permission::Settings);
-    draw_headings(table, {"Hora", "Quién", "Cantidad", "Motivo", "Autorizó", ""}, "Cantidad");
+    heading_row(table, movement_headings, {amount_column});
     for (const Movement& movement : movements) {
         const bool comes_in = movement.kind == "ingreso";
         label(table, time_of_day(movement.created_at), {.whole = true});
@@ -143,19 +141,21 @@ void draw_cash_movements_card(App& app, Ui& ui, Id shift_id)
     show_card(ui, [&](Ui& card) {
         card.fill_width();
         draw_cash_movements_header(app, card, movements);
-        card.table(6, {.between = {20, 6}, .striped = true},
+        const float between = card.avail().x < room_for_all ? 12 : 20;
+        card.table(movement_headings.size(), {.between = {between, 6}, .striped = true},
                    [&](Ui& table) { draw_cash_movements_rows(app, table, movements); });
     });
 }
 
 void draw_shift_movements_table(App& app, Ui& ui, Id shift_id)
 {
+    static constexpr std::array<std::string_view, 5> headings{"Hora", "Quién", "Concepto", "Forma", "Cantidad"};
     const auto& found = remembered(app.db, list_shift_movements, shift_id);
     show_card(ui, [&](Ui& card) {
         card.fill_width();
         label(card, "Movimientos de dinero del turno", {.semi = true});
-        card.table(5, {.between = {12, 6}, .striped = true}, [&](Ui& table) {
-            draw_headings(table, {"Hora", "Quién", "Concepto", "Forma", "Cantidad"}, "Cantidad");
+        card.table(headings.size(), {.between = {12, 6}, .striped = true}, [&](Ui& table) {
+            heading_row(table, headings, {headings.size() - 1});
             if (found)
                 table.rows(found->size(), [&](std::size_t i) { draw_shift_movement(table, (*found)[i]); });
         });

@@ -2,6 +2,7 @@
 
 #include "caja/cifras.h"
 #include "caja/corte.h"
+#include "servicios/aspecto.h"
 #include "servicios/autorizacion.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
@@ -25,20 +26,19 @@ bool enter_pressed(const App& app, Ui& ui)
 }
 
 /// A question has just been added at the end of the form, perhaps below the edge of the screen.
-void lead_to_question(CashCutForm& form, Ui& ui, const Response& last_button, const Response& pin = {})
+void lead_to_question(CashCutForm& form, Ui& ui, const Response& answered_by, const Response& last_button)
 {
     if (!std::exchange(form.has_grown, false))
         return;
+    ui.context.request_focus(answered_by.id);
     ui.context.reveal(last_button.id);
-    if (pin.id)
-        ui.context.request_focus(pin.id);
     ui.context.draw_again();
 }
 
 /// A caption and what it names: beside each other, or one above the other where there is little room.
 void form_line(Ui& ui, std::string_view caption, Draw draw)
 {
-    constexpr float caption_width = 240;
+    constexpr float caption_width = 228;
     const bool narrow = ui.avail().x < 600;
     if (narrow)
         label_wrapped(ui, caption, {.pt = 18});
@@ -94,7 +94,7 @@ void draw_information(const CashCutForm& form, Ui& ui, const CashSummary& summar
 void draw_fondo_note(const CashCutForm& form, Ui& ui)
 {
     label_wrapped(ui, "Opcional. Sale del efectivo contado y queda anotado en el ticket.",
-                  {.pt = 15, .color = color::muted});
+                  {.pt = 14, .color = color::muted});
     const std::optional<CutAmounts> amounts = read_cut_amounts(form);
     if (!amounts)
         return;
@@ -108,10 +108,16 @@ void draw_fondo_note(const CashCutForm& form, Ui& ui)
 
 void draw_fondo_line(CashCutForm& form, Ui& ui)
 {
+    constexpr float room_for_note = 620;
+    const auto draw = [&](Ui& area) {
+        money_field(area, form.fondo, {.width = 160, .name = "Fondo"});
+        area.column({.gap = Vec{8, 2}}, [&](Ui& note) { draw_fondo_note(form, note); });
+    };
     form_line(ui, "Dejar de fondo para el siguiente turno:", [&](Ui& line) {
-        money_field(line, form.fondo, {.width = 160, .name = "Fondo"});
-        line.space(4);
-        line.column({.gap = Vec{8, 2}}, [&](Ui& note) { draw_fondo_note(form, note); });
+        if (line.avail().x < room_for_note)
+            line.column({.gap = Vec{8, 4}}, draw);
+        else
+            line.row({.gap = Vec{12, 4}}, draw);
     });
 }
 
@@ -179,7 +185,7 @@ void draw_cash_cut_authorization(App& app, Ui& ui, Id shift_id)
     CashCutForm& form = app.cash.cut;
     if (form.pending_action == CashCutAction::None)
         return;
-    label_wrapped(ui, approval_needed(form.pending_action), {.semi = true, .color = caution});
+    caution_text(ui, approval_needed(form.pending_action));
     ui.row({.wrap = true}, [&](Ui& row) {
         draw_admin_picker(row, app, form.chosen_admin);
         label(row, "NIP:");
@@ -189,7 +195,7 @@ void draw_cash_cut_authorization(App& app, Ui& ui, Id shift_id)
         const bool approved =
             action_button(row, prints ? "Autorizar e imprimir" : "Autorizar", look::primary, 200).clicked;
         const Response back = action_button(row, "Regresar", look::secondary, 120);
-        lead_to_question(form, row, back, pin);
+        lead_to_question(form, row, pin, back);
         if (back.clicked)
             form.pending_action = CashCutAction::None;
         else if (approved || (!form.admin_pin.empty() && enter_pressed(app, row)))
@@ -203,11 +209,10 @@ void draw_cash_cut_authorization(App& app, Ui& ui, Id shift_id)
 void draw_confirmation(App& app, Ui& ui, Id shift_id)
 {
     CashCutForm& form = app.cash.cut;
-    label_wrapped(ui,
-                  fmt::format("¿Cerrar el turno? {}, confirma con tu NIP. Después nadie podrá cobrar hasta que se "
-                              "registre un nuevo dinero inicial.",
-                              get_acting_user(app).name),
-                  {.semi = true, .color = caution});
+    caution_text(ui,
+                 fmt::format("¿Cerrar el turno? {}, confirma con tu NIP. Después nadie podrá cobrar hasta que se "
+                             "registre un nuevo dinero inicial.",
+                             get_acting_user(app).name));
     ui.row({.wrap = true}, [&](Ui& row) {
         label(row, "Tu NIP:", {.pt = 18});
         const Response pin = pin_field(row, form.pin, {.width = 160, .focus = form.pin.empty(), .name = "Tu NIP"});
@@ -215,7 +220,7 @@ void draw_confirmation(App& app, Ui& ui, Id shift_id)
             action_button(row, "Sí, cerrar turno", look::primary, 220, 44, makes_a_cut(form)).clicked ||
             enter_pressed(app, row);
         const Response back = action_button(row, "No", look::secondary, 90);
-        lead_to_question(form, row, back, pin);
+        lead_to_question(form, row, pin, back);
         if (back.clicked)
             form.confirming = false;
         else if (confirmed)
@@ -235,24 +240,25 @@ void draw_mismatch(App& app, Ui& ui, const Shift& shift, Cents counted, Cents ex
     label_wrapped(ui, fmt::format("Contaste {} y debía haber {}.", format_money(counted), format_money(expected)),
                   {.pt = 18});
     label_wrapped(ui, "Si vuelves a contar, el conteo anterior queda anotado en el ticket.");
-    const bool waits = form.pending_action == CashCutAction::Recount;
+    const bool asked = form.pending_action == CashCutAction::Recount;
+    Response again;
+    Response close;
     ui.columns(2, [&](int column, Ui& half) {
-        if (column == 0) {
-            if (action_button(half, "Contar otra vez", look::primary, 0, large_button, !waits).clicked)
-                request_cash_cut_action(app, CashCutAction::Recount, shift.id);
-        } else {
-            const Response close =
-                action_button(half, "Cerrar así", look::danger, 0, large_button, makes_a_cut(form));
-            if (form.pending_action == CashCutAction::None)
-                lead_to_question(form, half, close);
-            if (close.clicked)
-                close_with_mismatch(app, shift.id);
-        }
+        if (column == 0)
+            again = action_button(half, "Contar otra vez", look::primary, 0, large_button, !asked);
+        else
+            close = action_button(half, "Cerrar así", look::danger, 0, large_button, makes_a_cut(form));
     });
-    if (form.pending_action == CashCutAction::None)
+    if (form.pending_action == CashCutAction::None) {
+        lead_to_question(form, ui, again, close);
         error_text(ui, form.error);
-    else
+    } else {
         draw_cash_cut_authorization(app, ui, shift.id);
+    }
+    if (again.clicked)
+        request_cash_cut_action(app, CashCutAction::Recount, shift.id);
+    else if (close.clicked)
+        close_with_mismatch(app, shift.id);
 }
 
 } // namespace

@@ -35,8 +35,9 @@ void draw_day_summary(App& app, Ui& ui)
     value_line(ui,
                "Ventas de contado:", fmt::format("{} · {}", sums.cash_sales_count, money(sums.cash_sales_total)),
                amount);
-    label(ui, fmt::format("Descuentos: {} · Cancelaciones: {}", money(sums.discounts), sums.cancelled_count),
-          {.pt = 15, .color = color::muted});
+    label_wrapped(ui,
+                  fmt::format("Descuentos: {} · Cancelaciones: {}", money(sums.discounts), sums.cancelled_count),
+                  {.pt = 15, .color = color::muted});
 }
 
 void draw_cash_admin_panel(App& app, Ui& ui)
@@ -71,6 +72,7 @@ void draw_shift_header(App& app, Ui& ui, const Shift& shift)
 void draw_open_shift_panel(App& app, Ui& ui, const Shift& shift)
 {
     const CashSummary summary = remembered(app.db, get_shift_summary, shift.id).value_or(CashSummary{});
+    keep_to_shift(app.cash.cut, shift.id);
     draw_shift_header(app, ui, shift);
     show_card(ui, [&](Ui& card) {
         card.fill_width();
@@ -134,14 +136,14 @@ void draw_cash_central_panel(App& app, Ui& ui, bool is_admin)
 void draw_cash_screen(App& app, Ui& ui)
 {
     constexpr float side_width = 416;
+    constexpr float least_side = 260;
     constexpr float least_center = 520;
-    const bool is_admin = get_acting_user(app).is_admin();
-    if (is_admin) {
-        const float width = std::min(side_width, ui.avail().x - least_center);
-        ui.panel(Ui::Side::right, width, {.pad = {}}, [&](Ui& side) { draw_cash_admin_panel(app, side); });
-        ui.panel(Ui::Side::right, between_cards, {}, [](Ui&) {});
-    }
-    draw_cash_central_panel(app, ui, is_admin);
+    if (!get_acting_user(app).is_admin())
+        return draw_cash_central_panel(app, ui, false);
+    const float side = std::clamp(ui.avail().x - least_center, least_side, side_width);
+    ui.panel(Ui::Side::left, ui.avail().x - side - between_cards, {.pad = {}},
+             [&](Ui& center) { draw_cash_central_panel(app, center, true); });
+    ui.panel(Ui::Side::right, side, {.pad = {}}, [&](Ui& panel) { draw_cash_admin_panel(app, panel); });
 }
 
 } // namespace tendora

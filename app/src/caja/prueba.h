@@ -2,8 +2,9 @@
 #pragma once
 
 #include "caja/pantalla.h"
+#include "servicios/cajon.h"
+#include "servicios/comprobante.h"
 #include "servicios/efectivo.h"
-#include "servicios/impresion.h"
 #include "servicios/prueba_dialogo.h"
 #include "servicios/turno.h"
 

@@ -14,8 +14,9 @@ enum class CashCutAction { None, PrintPartialCut, ViewInformation, Recount };
 
 /// Emptied at logout and after a cut.
 struct CashCutForm {
-    bool started = false;    ///< "Hacer corte" was pressed
-    bool confirming = false; ///< asks for the PIN
+    std::optional<Id> shift_id; ///< whose cut this is
+    bool started = false;       ///< "Hacer corte" was pressed
+    bool confirming = false;    ///< asks for the PIN
     bool info_visible = false;
     std::string counted;
     std::string fondo;

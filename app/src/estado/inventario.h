@@ -19,7 +19,7 @@ struct CategoryForm {
     std::string barcode;
     bool active = true;
     bool confirm_delete = false;
-    bool focus = false; ///< the name takes the keyboard in the next picture
+    bool just_opened = true; ///< its first line is brought into sight; a new category begins with its name
     std::string error;
 };
 

@@ -1,6 +1,6 @@
 #include "inventario/catalogo.h"
 
-#include "inventario/aspecto.h"
+#include "servicios/aspecto.h"
 #include "servicios/categoria.h"
 #include "servicios/teclas_catalogo.h"
 #include "widgets/kit.h"
@@ -62,7 +62,7 @@ void draw_row(App& app, Ui& table, const CatalogueRow& row, bool striped, bool s
     label(table, category.name, {.semi = selected, .color = color::primary});
     label(table, format_money(category.price), {.whole = true, .right = true});
     label(table, std::to_string(category.stock),
-          {.semi = low, .color = low ? low_stock_color : color::dark, .whole = true, .right = true});
+          {.semi = low, .color = low ? caution : color::dark, .whole = true, .right = true});
     label(table, std::to_string(category.min_stock), {.whole = true, .right = true});
     if (shows_state)
         label(table, category.active ? "Activa" : "Desactivada",

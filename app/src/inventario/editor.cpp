@@ -1,6 +1,7 @@
 #include "inventario/editor.h"
 
-#include "inventario/aspecto.h"
+#include "inventario/formulario.h"
+#include "servicios/aspecto.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/kit.h"
@@ -14,10 +15,11 @@ namespace {
 void draw_name_field(Ui& ui, CategoryForm& form, float width)
 {
     const Response field = text_field(ui, form.name, {.width = width, .name = "Nombre"});
-    if (std::exchange(form.focus, false)) {
+    if (!std::exchange(form.just_opened, false))
+        return;
+    ui.context.reveal(field.id);
+    if (form.id == 0)
         ui.context.request_focus(field.id);
-        ui.context.reveal(field.id);
-    }
 }
 
 void draw_min_stock_field(Ui& ui, CategoryForm& form, float width)
@@ -42,9 +44,7 @@ void draw_category_fields(Ui& ui, CategoryForm& form)
     const float width = layout.field_width;
     ui.table(2, layout.table, [&](Ui& table) {
         const auto line = [&](std::string_view caption, Draw draw) {
-            label(table, caption, layout.caption);
-            draw(table);
-            table.end_row();
+            form_row(table, caption, layout.caption, draw);
         };
         line("Nombre:", [&](Ui& cell) { draw_name_field(cell, form, width); });
         line("Precio:",
@@ -77,10 +77,8 @@ bool confirm_delete_buttons(Ui& ui, bool& confirm_delete)
         confirm_delete = action_button(ui, "Borrar categoría", look::danger, 200).clicked;
         return false;
     }
-    label_wrapped(ui,
-                  "¿Borrar esta categoría? Si ya tiene ventas o apartados, solo se desactiva para no perder el "
-                  "historial.",
-                  {.semi = true, .color = low_stock_color});
+    caution_text(ui, "¿Borrar esta categoría? Si ya tiene ventas o apartados, solo se desactiva para no perder el "
+                     "historial.");
     bool confirmed = false;
     ui.row([&](Ui& row) {
         confirmed = action_button(row, "Sí, borrar", look::danger, 140).clicked;

@@ -2,7 +2,8 @@
 
 #include "comun/fechas.h"
 #include "comun/texto.h"
-#include "inventario/aspecto.h"
+#include "inventario/formulario.h"
+#include "servicios/aspecto.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/kit.h"
@@ -95,9 +96,7 @@ void draw_goods_received_card(App& app, Ui& ui, std::span<const Category> active
         const float width = layout.field_width;
         card.table(2, layout.table, [&](Ui& table) {
             const auto line = [&](std::string_view caption, Draw draw) {
-                label(table, caption, layout.caption);
-                draw(table);
-                table.end_row();
+                form_row(table, caption, layout.caption, draw);
             };
             line("Categoría:",
                  [&](Ui& cell) { draw_category_picker(cell, state.entry_category, active_categories, width); });
@@ -111,7 +110,10 @@ void draw_goods_received_card(App& app, Ui& ui, std::span<const Category> active
             line("Nota:", [&](Ui& cell) { text_field(cell, state.entry_note, {.width = width, .name = "Nota"}); });
         });
         error_text(card, state.entry_error);
-        wanted = action_button(card, "Registrar entrada", look::primary).clicked;
+        const Response button = action_button(card, "Registrar entrada", look::primary);
+        wanted = button.clicked;
+        if (wanted)
+            card.context.reveal(button.id); // an error above it may push it out of sight
     });
     if (wanted)
         register_goods_received(app);
@@ -129,13 +131,7 @@ void draw_stock_entries_card(Ui& ui, std::span<const StockEntry> entries)
         label(card, "Entradas de mercancía recientes", {.semi = true});
         card.scroll(std::max(card.avail().y, two_entries), [&](Ui& view) {
             view.table(headings.size(), {.between = {16, 8}, .striped = true}, [&](Ui& table) {
-                for (std::size_t i = 0; i < headings.size(); ++i)
-                    label(table, headings[i],
-                          {.semi = true,
-                           .color = color::muted,
-                           .whole = true,
-                           .right = i == pieces_column || i == cost_column});
-                table.end_row();
+                heading_row(table, headings, {pieces_column, cost_column});
                 table.rows(entries.size(), [&](std::size_t i) {
                     const StockEntry& entry = entries[i];
                     label(table, timestamp_to_display(entry.created_at), {.whole = true});

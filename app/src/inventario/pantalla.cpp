@@ -1,11 +1,11 @@
 #include "inventario/pantalla.h"
 
 #include "db/lecturas.h"
-#include "inventario/aspecto.h"
 #include "inventario/catalogo.h"
 #include "inventario/editor.h"
 #include "inventario/entradas.h"
 #include "inventario/precio_libre.h"
+#include "servicios/aspecto.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -36,7 +36,7 @@ void draw_low_stock_card(Ui& ui, std::span<const Category> categories)
     framed(ui, {.pad = {16, 12}}, [&](Ui& card) {
         card.fill_width();
         card.gap.y = 4;
-        label(card, "Existencia baja", {.semi = true, .color = low_stock_color});
+        label(card, "Existencia baja", {.semi = true, .color = caution});
         card.scroll(three_lines, [&](Ui& view) { label_wrapped(view, list); });
     });
 }
@@ -45,7 +45,7 @@ void draw_inventory_actions(App& app, Ui& ui)
 {
     ui.row({.wrap = true, .gap = Vec{16, 8}}, [&](Ui& row) {
         if (action_button(row, "+ Nueva categoría", look::primary, 220).clicked)
-            app.inventory.editor = CategoryForm{.focus = true};
+            app.inventory.editor = CategoryForm{};
         check_box(row, "Ver desactivadas", app.inventory.show_inactive);
     });
 }

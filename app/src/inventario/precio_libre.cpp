@@ -1,5 +1,6 @@
 #include "inventario/precio_libre.h"
 
+#include "servicios/aspecto.h"
 #include "servicios/sesion.h"
 #include "widgets/kit.h"
 
@@ -37,10 +38,7 @@ void draw_free_price_card(App& app, Ui& ui, std::span<const AutoCategoryStat> so
         label(card, "Vendido sin estar en inventario", {.semi = true});
         card.scroll(max_height, [&](Ui& view) {
             view.table(headings.size(), {.between = {18, 6}}, [&](Ui& table) {
-                for (const std::string_view heading : headings)
-                    label(table, heading,
-                          {.semi = true, .color = color::muted, .right = heading != headings.front()});
-                table.end_row();
+                heading_row(table, headings, {1, 2});
                 table.rows(sold.size(), [&](std::size_t i) { draw_row(table, sold[i]); });
             });
         });

@@ -1,4 +1,4 @@
-/// An administrator approves on the spot, with their PIN; and everybody's own PIN.
+/// An administrator approves on the spot, with their PIN.
 #pragma once
 
 #include "estado/app.h"
@@ -16,9 +16,8 @@ void draw_admin_picker(Ui& ui, App& app, std::optional<Id>& chosen);
 /// One row: who approves, and their PIN. For dialogs that need an approval now and then.
 void draw_approval_row(Ui& ui, App& app, std::optional<Id>& chosen, std::string& pin);
 
-/// The contents of the windows "Autorización de administración" and "Cambiar mi NIP". They return whether the
-/// dialog stays open. `dialog` must not lie in `app.modal`.
+/// The contents of the window "Autorización de administración". Returns whether the dialog stays open. `dialog`
+/// must not lie in `app.modal`.
 bool draw_admin_authorization(AuthorizationDialog& dialog, App& app, Ui& ui);
-bool draw_change_pin(ChangePinDialog& dialog, App& app, Ui& ui);
 
 } // namespace tendora

@@ -1,4 +1,5 @@
-// The cash drawer hangs on the receipt printer, and opens when that receives a pulse.
+#include "servicios/cajon.h"
+
 #include "comun/texto.h"
 #include "db/bitacora.h"
 #include "servicios/efectivo.h"

@@ -1,7 +1,6 @@
-// What follows when money has changed hands: what happened, in large letters, and its receipt.
+#include "servicios/comprobante.h"
+
 #include "servicios/impresion.h"
-#include "servicios/respuesta.h"
-#include "servicios/sesion.h"
 #include "widgets/kit.h"
 
 namespace tendora {
@@ -36,30 +35,18 @@ void draw_receipt_line(Ui& ui, const TicketLine& line)
     }
 }
 
-void print_again(App& app, const TicketDoc& receipt)
-{
-    if (app.mode == Mode::Screenshot)
-        return;
-    if (print_document(app, receipt, "el ticket"))
-        set_status(app, "Ticket enviado a la impresora.");
-    else if (!app.print_failure)
-        set_status_error(app, "No hay impresora de tickets elegida en Configuración.");
-}
-
 } // namespace
 
 void draw_receipt_preview(Ui& ui, const TicketDoc& receipt)
 {
     constexpr float paper_width = 380;
     constexpr FrameStyle paper{.fill = rgb(252, 252, 246), .radius = 4, .pad = {16, 12}};
-    ui.column({.align = Area::center, .width = ui.avail().x}, [&](Ui& middle) {
-        middle.column({.width = std::min(middle.avail().x, paper_width)}, [&](Ui& column) {
-            framed(column, paper, [&](Ui& sheet) {
-                sheet.fill_width();
-                sheet.gap.y = 2;
-                for (const TicketLine& line : receipt.lines)
-                    draw_receipt_line(sheet, line);
-            });
+    ui.column({.width = std::min(ui.avail().x, paper_width)}, [&](Ui& column) {
+        framed(column, paper, [&](Ui& sheet) {
+            sheet.fill_width();
+            sheet.gap.y = 2;
+            for (const TicketLine& line : receipt.lines)
+                draw_receipt_line(sheet, line);
         });
     });
 }
@@ -83,7 +70,10 @@ bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui)
     if (dialog.receipt) {
         check_box(ui, "Ver ticket", dialog.show_receipt);
         if (dialog.show_receipt)
-            ui.scroll(320, [&](Ui& view) { draw_receipt_preview(view, *dialog.receipt); });
+            ui.scroll(320, [&](Ui& view) {
+                view.column({.align = Area::center, .width = view.avail().x},
+                            [&](Ui& middle) { draw_receipt_preview(middle, *dialog.receipt); });
+            });
     }
     ui.space(8);
     bool done = false;
@@ -91,7 +81,7 @@ bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui)
         if (column == 0)
             done = action_button(side, "Listo (Enter)", look::primary).clicked;
         else if (action_button(side, "Imprimir ticket", look::secondary).clicked)
-            print_again(app, *dialog.receipt);
+            print_on_request(app, *dialog.receipt);
     });
     return !done && !ui.key(Key::enter) && !ui.key(Key::esc);
 }

@@ -3,7 +3,10 @@
 #include "comun/texto.h"
 #include "db/lecturas.h"
 #include "printer/recibos.h"
+#include "servicios/aspecto.h"
 #include "servicios/autorizacion.h"
+#include "servicios/cajon.h"
+#include "servicios/comprobante.h"
 #include "servicios/impresion.h"
 #include "servicios/respuesta.h"
 #include "servicios/sesion.h"
@@ -15,8 +18,6 @@
 
 namespace tendora {
 namespace {
-
-constexpr Color amber_text = rgb(150, 85, 0);
 
 /// Why an administrator has to approve this movement; nothing when nobody has to.
 std::optional<std::string> approval_reason(App& app, const User& user, bool is_deposit, std::optional<Cents> amount)
@@ -108,12 +109,13 @@ void draw_fields(Ui& ui, CashMovementDialog& dialog)
     constexpr Vec between{16, 12};
     const float room = ui.avail().x - ui.measure("Cantidad:", caption).x - between.x;
     ui.table(2, {.between = between}, [&](Ui& form) {
-        label(form, "Cantidad:", caption);
-        money_field(form, dialog.amount, {.width = 200, .focus = true, .name = "Cantidad"});
-        form.end_row();
-        label(form, "Motivo:", caption);
-        text_field(form, dialog.reason, {.width = room, .pt = 20, .name = "Motivo"});
-        form.end_row();
+        form_row(form, "Cantidad:", caption, [&](Ui& cell) {
+            money_field(cell, dialog.amount, {.width = 200, .focus = dialog.amount.empty(), .name = "Cantidad"});
+        });
+        form_row(form, "Motivo:", caption, [&](Ui& cell) {
+            text_field(cell, dialog.reason,
+                       {.width = room, .pt = 20, .focus = dialog.reason.empty(), .name = "Motivo"});
+        });
     });
 }
 
@@ -146,14 +148,18 @@ bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui)
     const std::optional<std::string> needs_approval = approval_reason(app, user, dialog.is_deposit, amount);
     if (needs_approval) {
         ui.space(4);
-        label_wrapped(ui, *needs_approval, {.semi = true, .color = amber_text});
+        caution_text(ui, *needs_approval);
         draw_approval_row(ui, app, dialog.approval.chosen_admin, dialog.approval.pin);
     }
     error_text(ui, dialog.approval.error);
     switch (answer_buttons(ui, dialog.is_deposit ? "Registrar ingreso (Enter)" : "Registrar retiro (Enter)",
                            "Regresar (Esc)")) {
     case Answer::Yes:
-        return register_movement(dialog, app, amount, needs_approval.has_value());
+        if (!register_movement(dialog, app, amount, needs_approval.has_value()))
+            return false;
+        if (dialog.amount.empty() || dialog.reason.empty() || (needs_approval && dialog.approval.pin.empty()))
+            ui.context.release_focus(); // the first field that is still empty takes the keyboard
+        break;
     case Answer::No:
         return false;
     case Answer::None:

@@ -1,11 +1,10 @@
+#include "servicios/cajon.h"
+#include "servicios/comprobante.h"
 #include "servicios/efectivo.h"
-#include "servicios/impresion.h"
 #include "servicios/prueba_dialogo.h"
 
 namespace tendora {
 namespace {
-
-using Details = std::vector<std::string>;
 
 class CashDialogTest : public TillTest {
 protected:
@@ -60,14 +59,15 @@ TEST_F(CashDialogTest, AWithdrawalFromTheFirstKeyToTheLastDialog)
     EXPECT_TRUE(till.shows("Escribe una cantidad mayor a $0."));
     till.type("200"); // the amount has the keyboard from the start
     till.fill("Motivo", "  Bolsas y cinta ");
-    till.fill("NIP", "999999");
+    till.press(Key::enter); // without a PIN
+    till.type("999999");
     till.press(Key::enter);
     EXPECT_TRUE(till.shows("El NIP de autorización no es correcto."));
     EXPECT_EQ(till.field("NIP")->text, "");
     EXPECT_EQ(till.field("Cantidad")->text, "200");
     EXPECT_TRUE(movements().empty());
 
-    till.fill("NIP", everybodys_pin);
+    till.type(everybodys_pin); // the emptied field has the keyboard
     till.press(Key::enter);
     ASSERT_EQ(movements().size(), 1);
     EXPECT_EQ(movements()[0].amount, 200'00);
@@ -93,42 +93,6 @@ TEST_F(CashDialogTest, GivesWayWhenTheShiftWasClosedMeanwhile)
     till.press(Key::enter);
     EXPECT_TRUE(std::holds_alternative<NoDialog>(app.modal));
     EXPECT_TRUE(app.shift_prompt);
-}
-
-TEST_F(CashDialogTest, TheDrawerOpensForAReason)
-{
-    app.drawer_reason = "";
-    till.picture();
-    till.type("   ");
-    EXPECT_FALSE(till.enabled("Abrir (Enter)"));
-    till.press(Key::enter);
-    EXPECT_TRUE(app.drawer_reason);
-    till.click("Dar cambio");
-    till.press(Key::enter);
-    EXPECT_EQ(app.drawer_reason, std::nullopt);
-
-    app.drawer_reason = " meter dinero "; // only the button's own words mean the deposit
-    till.picture();
-    till.press(Key::enter);
-    EXPECT_EQ(audited("abrir_cajon"), (Details{"Dar cambio", "meter dinero"}));
-
-    app.drawer_reason = "";
-    till.picture();
-    till.click("Meter dinero");
-    till.press(Key::enter);
-    EXPECT_EQ(audited("abrir_cajon").size(), 2);
-    ASSERT_TRUE(std::holds_alternative<CashMovementDialog>(app.modal));
-    EXPECT_TRUE(std::get<CashMovementDialog>(app.modal).is_deposit);
-}
-
-TEST_F(CashDialogTest, AShopWithoutADrawerIsNotAsked)
-{
-    app.settings.open_drawer = false;
-    ask_to_open_drawer(app, "Para contar el dinero inicial.");
-    open_cash_drawer(app, "Dar cambio");
-    EXPECT_EQ(app.drawer_confirm, std::nullopt);
-    EXPECT_FALSE(app.print_failure);
-    EXPECT_TRUE(audited("abrir_cajon").empty());
 }
 
 } // namespace

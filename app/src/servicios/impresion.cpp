@@ -3,6 +3,7 @@
 #include "comun/texto.h"
 #include "gui/window.h"
 #include "servicios/respuesta.h"
+#include "servicios/sesion.h"
 
 #include <fmt/format.h>
 
@@ -12,6 +13,7 @@ namespace tendora {
 namespace {
 
 constexpr std::string_view drawer_order = "la orden de abrir el cajón";
+constexpr std::string_view no_printer = "No hay impresora de tickets elegida en Configuración.";
 
 void draw_what_to_check(Ui& ui, bool is_drawer, std::string_view printer)
 {
@@ -35,9 +37,8 @@ bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what)
         return true;
     }
     if (app.settings.print_ticket && app.mode != Mode::Screenshot)
-        app.print_failure = PrintFailure{.what = std::string(what),
-                                         .message = "No hay impresora de tickets elegida en Configuración.",
-                                         .bytes = std::move(bytes)};
+        app.print_failure =
+            PrintFailure{.what = std::string(what), .message = std::string(no_printer), .bytes = std::move(bytes)};
     return false;
 }
 
@@ -45,6 +46,16 @@ bool print_document(App& app, const TicketDoc& document, std::string_view what)
 {
     return app.mode != Mode::Screenshot &&
            queue_print_job(app, render_ticket_escpos(document, app.settings.paper_chars), what);
+}
+
+void print_on_request(App& app, const TicketDoc& document)
+{
+    if (app.mode == Mode::Screenshot)
+        return;
+    if (print_document(app, document, "el ticket"))
+        set_status(app, "Ticket enviado a la impresora.");
+    else if (!app.print_failure)
+        set_status_error(app, std::string(no_printer));
 }
 
 void print_customer_receipt(App& app, const TicketDoc& receipt, bool cash_came_in)

@@ -14,6 +14,9 @@ namespace tendora {
 /// printed.
 bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what);
 
+/// Somebody asked for this paper: the status line says that it is on its way, or why it is not.
+void print_on_request(App& app, const TicketDoc& document);
+
 /// Without a pulse for the drawer. Whether the shop wants this receipt on paper (`print_ticket`) is for the caller
 /// to ask.
 bool print_document(App& app, const TicketDoc& document, std::string_view what);
@@ -26,14 +29,5 @@ void poll_print_jobs(App& app, Ui& ui); ///< once a picture
 
 /// While there is a failure to show. Draw it last: it answers its keys before the dialogs below.
 void draw_print_failure_dialog(App& app, Ui& ui);
-
-/// Replaces the dialog that is open.
-void show_post_sale_dialog(App& app, PostSaleDialog dialog);
-
-/// The contents of its window, titled `dialog.title`. Returns whether it stays open.
-bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui);
-
-/// The receipt as on paper.
-void draw_receipt_preview(Ui& ui, const TicketDoc& receipt);
 
 } // namespace tendora

@@ -1,5 +1,6 @@
 #include "plataforma/cups_de_prueba.h"
 #include "printer/recibos.h"
+#include "servicios/comprobante.h"
 #include "servicios/impresion.h"
 #include "servicios/prueba_dialogo.h"
 

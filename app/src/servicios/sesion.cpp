@@ -1,8 +1,8 @@
 #include "servicios/sesion.h"
 
-#include "db/caja.h"
 #include "db/lecturas.h"
 #include "db/usuarios.h"
+#include "servicios/turno.h"
 
 #include <array>
 #include <optional>
@@ -47,7 +47,7 @@ void set_status_line(App& app, std::string text, bool is_error)
 /// Whether somebody would walk away from a shift without its cash cut.
 bool cut_is_missing(App& app)
 {
-    app.shift = get_open_shift(app.db).value_or(std::nullopt);
+    reload_shift(app);
     return app.shift.has_value();
 }
 

@@ -2,7 +2,7 @@
 
 #include "comun/texto.h"
 #include "db/lecturas.h"
-#include "servicios/efectivo.h"
+#include "servicios/cajon.h"
 #include "servicios/respuesta.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
@@ -14,11 +14,6 @@ namespace tendora {
 namespace {
 
 constexpr float window_width = 556;
-
-void reload_shift(App& app)
-{
-    app.shift = get_open_shift(app.db).value_or(std::nullopt);
-}
 
 /// What the last cut left in the drawer is a first guess of what lies there now.
 void suggest_fondo(ShiftStartForm& form, std::optional<Cents> fondo)
@@ -37,15 +32,18 @@ void start_shift(App& app)
         form.error = "Cantidad no válida.";
         return;
     }
-    if (const auto opened = open_shift(app.db, get_acting_user(app), *cash); !opened) {
-        form.error = display_app_error(opened.error());
+    const auto opened = open_shift(app.db, get_acting_user(app), *cash);
+    reload_shift(app); // after a failure, too: somebody else may have been faster
+    if (!app.shift) {
+        form.error = opened ? "" : display_app_error(opened.error());
         return;
     }
-    reload_shift(app);
-    app.shift_prompt = false;
     app.calculator.open = false;
     form = {}; // the next shift begins with another amount
-    set_status(app, "Turno iniciado con " + format_money(*cash));
+    if (opened)
+        set_status(app, "Turno iniciado con " + format_money(*cash));
+    else
+        set_status_error(app, display_app_error(opened.error()));
 }
 
 void enter_without_shift(App& app)
@@ -58,8 +56,6 @@ void enter_without_shift(App& app)
 
 void toggle_calculator(App& app, Context& context)
 {
-    app.calculator.position = context.screen() / 2 + Vec{300, 260};
-    app.calculator.above_position = true;
     app.calculator.open = !app.calculator.open;
     if (app.calculator.open)
         context.release_focus(); // the calculator gets the keys
@@ -70,10 +66,11 @@ void toggle_calculator(App& app, Context& context)
 void draw_opening_cash_row(Ui& ui, App& app)
 {
     const bool calculator_open = app.calculator.open;
+    std::string& cash = app.shift_start.opening_cash;
     ui.row([&](Ui& row) {
         label(row, "Dinero inicial:", {.pt = 19});
-        money_field(row, app.shift_start.opening_cash,
-                    {.width = 180, .focus = !calculator_open, .name = "Dinero inicial"});
+        // Typing must not add digits to an amount that was suggested.
+        money_field(row, cash, {.width = 180, .focus = cash.empty() && !calculator_open, .name = "Dinero inicial"});
         row.right_side([&](Ui& end) {
             if (action_button(end, calculator_open ? "Cerrar calculadora" : "Calculadora", look::secondary, 170)
                     .clicked)
@@ -126,14 +123,25 @@ void draw_shift_start_body(Ui& ui, App& app)
     error_text(ui, app.shift_start.error);
 }
 
-/// The calculator opens at the right of this window, which stands in the middle: in a narrow window it moves aside.
-float room_for_calculator(Vec screen)
+/// Beside this window, which stands in the middle and in a narrow screen moves aside.
+void make_room_for_calculator(CalculatorWindow& calculator, Ui& row)
 {
-    constexpr float calculator = 336; // with its margins
-    return std::max(0.f, 2 * calculator + window_width - screen.x);
+    constexpr float width = 336; // with its margins
+    const Vec screen = row.context.screen();
+    calculator.position = screen / 2 + Vec{300, 260};
+    calculator.above_position = true;
+    if (const float missing = 2 * width + window_width - screen.x; missing > 0)
+        row.take({missing, 1});
 }
 
 } // namespace
+
+void reload_shift(App& app)
+{
+    app.shift = get_open_shift(app.db).value_or(std::nullopt);
+    if (app.shift)
+        app.shift_prompt = false;
+}
 
 std::optional<Id> ensure_shift_started(App& app)
 {
@@ -150,10 +158,6 @@ void draw_shift_start_window(App& app, Ui& ui)
 {
     if (!app.shift_prompt)
         return;
-    if (app.shift) { // opened elsewhere meanwhile
-        app.shift_prompt = false;
-        return;
-    }
     constexpr FrameStyle frame{
         .radius = 14, .pad = {18, 18}, .shadow_offset = {0, 8}, .blur = 28, .shadow = rgb(0, 0, 0, 40)};
     ui.space(16);
@@ -166,7 +170,7 @@ void draw_shift_start_window(App& app, Ui& ui)
             column.report(DrawnKind::window, "Iniciar turno", window.rect);
         });
         if (app.calculator.open)
-            row.take({room_for_calculator(ui.context.screen()), 1});
+            make_room_for_calculator(app.calculator, row);
     });
 }
 

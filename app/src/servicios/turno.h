@@ -8,6 +8,9 @@
 
 namespace tendora {
 
+/// Asks the store for the open shift. A store that cannot be read just now knows of none.
+void reload_shift(App& app);
+
 /// The open shift's id. Without one, the window "Iniciar turno" opens, the status line says why, and whoever asked
 /// simply stops.
 std::optional<Id> ensure_shift_started(App& app);

@@ -1,4 +1,4 @@
-#include "servicios/efectivo.h"
+#include "servicios/cajon.h"
 #include "servicios/prueba_dialogo.h"
 #include "servicios/turno.h"
 
@@ -54,6 +54,20 @@ TEST_F(ShiftStartTest, SuggestsWhatTheLastCutLeft)
 
     cut(200'00);
     EXPECT_EQ(till.field("Dinero inicial")->text, "200") << "not what was typed for the shift before";
+}
+
+TEST_F(ShiftStartTest, SomebodyElseMayHaveBeenFaster)
+{
+    app.settings.open_drawer = false;
+    ensure_shift_started(app);
+    till.picture();
+    ASSERT_TRUE(open_shift(app.db, ivet, 300'00));
+    till.type("500");
+    till.press(Key::enter);
+    EXPECT_EQ(status(), "Ya hay un turno abierto.");
+    ASSERT_TRUE(app.shift);
+    EXPECT_EQ(app.shift->opener, "Ivet");
+    EXPECT_FALSE(app.shift_prompt);
 }
 
 TEST_F(ShiftStartTest, RefusesWhatIsNoAmount)

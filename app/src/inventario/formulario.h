@@ -1,4 +1,4 @@
-/// What the cards of this screen have in common.
+/// How both forms of this screen are laid out.
 #pragma once
 
 #include "gui/ui.h"
@@ -6,8 +6,6 @@
 #include <cmath>
 
 namespace tendora {
-
-inline constexpr Color low_stock_color = rgb(150, 85, 0);
 
 /// Captions on the left, fields on the right: the edges of both forms stand in line.
 struct FormLayout {

@@ -1,0 +1,52 @@
+#include "servicios/cajon.h"
+#include "servicios/prueba_dialogo.h"
+
+namespace tendora {
+namespace {
+
+using Details = std::vector<std::string>;
+
+class DrawerTest : public TillTest {
+protected:
+    TestDriver till{[this](Ui& ui) { draw_drawer_windows(app, ui); }};
+};
+
+TEST_F(DrawerTest, TheDrawerOpensForAReason)
+{
+    begin_shift();
+    app.drawer_reason = "";
+    till.picture();
+    till.type("   ");
+    EXPECT_FALSE(till.enabled("Abrir (Enter)"));
+    till.press(Key::enter);
+    EXPECT_TRUE(app.drawer_reason);
+    till.click("Dar cambio");
+    till.press(Key::enter);
+    EXPECT_EQ(app.drawer_reason, std::nullopt);
+
+    app.drawer_reason = " meter dinero "; // only the button's own words mean the deposit
+    till.picture();
+    till.press(Key::enter);
+    EXPECT_EQ(audited("abrir_cajon"), (Details{"Dar cambio", "meter dinero"}));
+
+    app.drawer_reason = "";
+    till.picture();
+    till.click("Meter dinero");
+    till.press(Key::enter);
+    EXPECT_EQ(audited("abrir_cajon").size(), 2);
+    ASSERT_TRUE(std::holds_alternative<CashMovementDialog>(app.modal));
+    EXPECT_TRUE(std::get<CashMovementDialog>(app.modal).is_deposit);
+}
+
+TEST_F(DrawerTest, AShopWithoutADrawerIsNotAsked)
+{
+    app.settings.open_drawer = false;
+    ask_to_open_drawer(app, "Para contar el dinero inicial.");
+    open_cash_drawer(app, "Dar cambio");
+    EXPECT_EQ(app.drawer_confirm, std::nullopt);
+    EXPECT_FALSE(app.print_failure);
+    EXPECT_TRUE(audited("abrir_cajon").empty());
+}
+
+} // namespace
+} // namespace tendora
