@@ -66,11 +66,11 @@ void toggle_calculator(App& app, Context& context)
 void draw_opening_cash_row(Ui& ui, App& app)
 {
     const bool calculator_open = app.calculator.open;
-    std::string& cash = app.shift_start.opening_cash;
     ui.row([&](Ui& row) {
         label(row, "Dinero inicial:", {.pt = 19});
-        // Typing must not add digits to an amount that was suggested.
-        money_field(row, cash, {.width = 180, .focus = cash.empty() && !calculator_open, .name = "Dinero inicial"});
+        // What is typed replaces an amount that was suggested.
+        money_field(row, app.shift_start.opening_cash,
+                    {.width = 180, .focus = !calculator_open, .select_all = true, .name = "Dinero inicial"});
         row.right_side([&](Ui& end) {
             if (action_button(end, calculator_open ? "Cerrar calculadora" : "Calculadora", look::secondary, 170)
                     .clicked)

@@ -54,6 +54,8 @@ TEST_F(ShiftStartTest, SuggestsWhatTheLastCutLeft)
 
     cut(200'00);
     EXPECT_EQ(till.field("Dinero inicial")->text, "200") << "not what was typed for the shift before";
+    till.type("600");
+    EXPECT_EQ(till.field("Dinero inicial")->text, "600") << "what is typed replaces it";
 }
 
 TEST_F(ShiftStartTest, SomebodyElseMayHaveBeenFaster)

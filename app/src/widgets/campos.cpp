@@ -18,6 +18,7 @@ FieldOptions field_options(const FieldLook& look, std::string_view warning, Fiel
     return {.width = look.width,
             .pt = 20,
             .focus = look.focus,
+            .select_all = look.select_all,
             .submits = look.submits,
             .hint = look.hint,
             .warning = warning,

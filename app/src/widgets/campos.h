@@ -14,6 +14,7 @@ namespace tendora {
 struct FieldLook {
     float width = 200;
     bool focus = false;
+    bool select_all = false;
     bool submits = false;
     std::string_view hint{};
     std::string_view name{};
