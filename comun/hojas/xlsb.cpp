@@ -1,10 +1,7 @@
 /// Excel's new binary workbooks (xlsb): the archive of an xlsx whose parts are records instead of XML.
 #include "comun/hojas/binario.h"
-#include "comun/hojas/formatos.h"
-#include "comun/hojas/libro.h"
-#include "comun/hojas/paquete.h"
+#include "comun/hojas/excel.h"
 
-#include <algorithm>
 #include <optional>
 
 namespace tendora::hojas {
@@ -85,43 +82,30 @@ std::string read_rich_text(ByteReader& data)
     return read_text(data);
 }
 
-class Xlsb : public Workbook {
+class Xlsb : public ExcelPackage {
 public:
-    explicit Xlsb(Package package) : m_package(std::move(package)) {}
-
-    Result<void> open();
-    bool has_sheet() const override { return !m_sheet_part.empty(); }
-    Result<Rows> read_first_sheet() override;
+    using ExcelPackage::ExcelPackage;
 
 private:
-    Result<void> read_styles(const std::string& part);
-    Result<void> read_shared_strings(const std::string& part);
+    Result<void> read_workbook(const std::string& part) override;
+    Result<void> read_styles(const std::string& part) override;
+    Result<void> read_shared_strings(const std::string& part) override;
+    Result<Rows> read_sheet(const std::string& part) override;
     Cell read_cell(std::uint32_t type, ByteReader& data, std::size_t style) const;
-
-    Package m_package;
-    std::vector<Relationship> m_parts;
-    std::string m_sheet_part;
-    NumberFormats m_formats;
-    std::vector<std::string> m_shared_strings;
 };
 
-Result<void> Xlsb::open()
+Result<void> Xlsb::read_workbook(const std::string& part)
 {
-    const auto package_parts = TRY(m_package.relationships(""));
-    const Relationship* main_part = find_relationship(package_parts, "officeDocument");
-    if (main_part == nullptr || !main_part->part.ends_with(".bin"))
+    if (!part.ends_with(".bin"))
         return damaged();
-    m_parts = TRY(m_package.relationships(main_part->part));
-    const std::string workbook = TRY(m_package.read(main_part->part));
+    const std::string workbook = TRY(m_package.read(part));
     RecordReader records(workbook);
     while (auto record = records.next()) {
         if (record->type == workbook_properties) {
             m_formats.counts_from_1904 = record->data.read<std::uint32_t>() & 1;
-        } else if (record->type == sheet_entry && !has_sheet()) {
+        } else if (record->type == sheet_entry) {
             record->data.skip(8); // visibility, number
-            const auto part = std::ranges::find(m_parts, read_text(record->data), &Relationship::id);
-            if (part != m_parts.end() && part->kind == "worksheet")
-                m_sheet_part = part->part;
+            note_sheet(read_text(record->data));
         }
     }
     return {};
@@ -175,23 +159,16 @@ Cell Xlsb::read_cell(std::uint32_t type, ByteReader& data, std::size_t style) co
         return read_text(data);
     case cell_rich_text:
         return read_rich_text(data);
-    case cell_shared_text: {
-        const std::size_t index = data.read<std::uint32_t>();
-        return index < m_shared_strings.size() ? Cell(m_shared_strings[index]) : Cell();
-    }
+    case cell_shared_text:
+        return shared_text(data.read<std::uint32_t>());
     default:
         return {};
     }
 }
 
-Result<Rows> Xlsb::read_first_sheet()
+Result<Rows> Xlsb::read_sheet(const std::string& part)
 {
-    if (const Relationship* styles = find_relationship(m_parts, "styles"))
-        TRY(read_styles(styles->part));
-    if (const Relationship* strings = find_relationship(m_parts, "sharedStrings"))
-        TRY(read_shared_strings(strings->part));
-
-    const std::string sheet = TRY(m_package.read(m_sheet_part));
+    const std::string sheet = TRY(m_package.read(part));
     RecordReader records(sheet);
     auto record = records.next();
     while (record && record->type != sheet_data)
@@ -227,10 +204,7 @@ Result<Rows> Xlsb::read_first_sheet()
 
 Result<std::unique_ptr<Workbook>> open_xlsb(std::string_view file)
 {
-    Package package = TRY(Package::open(file));
-    auto workbook = std::make_unique<Xlsb>(std::move(package));
-    TRY(workbook->open());
-    return workbook;
+    return open_package<Xlsb>(file);
 }
 
 } // namespace tendora::hojas

@@ -1,10 +1,7 @@
 /// Excel's XML workbooks (xlsx, xlsm).
-#include "comun/hojas/formatos.h"
-#include "comun/hojas/libro.h"
-#include "comun/hojas/paquete.h"
+#include "comun/hojas/excel.h"
 #include "comun/texto.h"
 
-#include <algorithm>
 #include <charconv>
 
 namespace tendora::hojas {
@@ -62,48 +59,28 @@ std::optional<Position> parse_reference(std::string_view reference)
     return Position{*row - 1, column - 1};
 }
 
-class Xlsx : public Workbook {
+class Xlsx : public ExcelPackage {
 public:
-    explicit Xlsx(Package package) : m_package(std::move(package)) {}
-
-    Result<void> open();
-    bool has_sheet() const override { return !m_sheet_part.empty(); }
-    Result<Rows> read_first_sheet() override;
+    using ExcelPackage::ExcelPackage;
 
 private:
-    Result<void> read_styles(const std::string& part);
-    Result<void> read_shared_strings(const std::string& part);
+    Result<void> read_workbook(const std::string& part) override;
+    Result<void> read_styles(const std::string& part) override;
+    Result<void> read_shared_strings(const std::string& part) override;
+    Result<Rows> read_sheet(const std::string& part) override;
     Cell read_cell(pugi::xml_node node) const;
-
-    Package m_package;
-    std::vector<Relationship> m_parts;
-    std::string m_sheet_part;
-    NumberFormats m_formats;
-    std::vector<std::string> m_shared_strings;
 };
 
-Result<void> Xlsx::open()
+Result<void> Xlsx::read_workbook(const std::string& part)
 {
-    const auto package_parts = TRY(m_package.relationships(""));
-    const Relationship* main_part = find_relationship(package_parts, "officeDocument");
-    if (main_part == nullptr)
-        return damaged();
-    const pugi::xml_document document = TRY(m_package.read_xml(main_part->part));
+    const pugi::xml_document document = TRY(m_package.read_xml(part));
     const pugi::xml_node workbook = child(document, "workbook");
     if (!workbook)
         return damaged();
     const std::string_view from_1904 = attribute(child(workbook, "workbookPr"), "date1904");
     m_formats.counts_from_1904 = from_1904 == "1" || from_1904 == "true";
-
-    m_parts = TRY(m_package.relationships(main_part->part));
-    for (const pugi::xml_node sheet : child(workbook, "sheets")) {
-        // "r:id" is the relationship; "sheetId" another thing.
-        const auto part = std::ranges::find(m_parts, attribute(sheet, "id"), &Relationship::id);
-        if (part != m_parts.end() && part->kind == "worksheet") {
-            m_sheet_part = part->part;
-            break;
-        }
-    }
+    for (const pugi::xml_node sheet : child(workbook, "sheets"))
+        note_sheet(attribute(sheet, "id")); // "r:id" is the relationship; "sheetId" another thing
     return {};
 }
 
@@ -139,7 +116,7 @@ Cell Xlsx::read_cell(pugi::xml_node node) const
         return {};
     if (type == "s") {
         const auto index = parse_index(value);
-        return index && *index < m_shared_strings.size() ? Cell(m_shared_strings[*index]) : Cell();
+        return index ? shared_text(*index) : Cell();
     }
     if (type == "str")
         return decode_escapes(value);
@@ -153,14 +130,9 @@ Cell Xlsx::read_cell(pugi::xml_node node) const
     return m_formats.to_cell(*number, parse_index(attribute(node, "s")).value_or(0));
 }
 
-Result<Rows> Xlsx::read_first_sheet()
+Result<Rows> Xlsx::read_sheet(const std::string& part)
 {
-    if (const Relationship* styles = find_relationship(m_parts, "styles"))
-        TRY(read_styles(styles->part));
-    if (const Relationship* strings = find_relationship(m_parts, "sharedStrings"))
-        TRY(read_shared_strings(strings->part));
-
-    const pugi::xml_document document = TRY(m_package.read_xml(m_sheet_part));
+    const pugi::xml_document document = TRY(m_package.read_xml(part));
     const pugi::xml_node data = child(child(document, "worksheet"), "sheetData");
     if (!data)
         return damaged();
@@ -188,10 +160,7 @@ Result<Rows> Xlsx::read_first_sheet()
 
 Result<std::unique_ptr<Workbook>> open_xlsx(std::string_view file)
 {
-    Package package = TRY(Package::open(file));
-    auto workbook = std::make_unique<Xlsx>(std::move(package));
-    TRY(workbook->open());
-    return workbook;
+    return open_package<Xlsx>(file);
 }
 
 } // namespace tendora::hojas

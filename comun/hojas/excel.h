@@ -1,0 +1,78 @@
+/// What Excel's two packaged formats have in common: the same parts, written as XML (xlsx) or as records (xlsb).
+#pragma once
+
+#include "comun/hojas/formatos.h"
+#include "comun/hojas/libro.h"
+#include "comun/hojas/paquete.h"
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace tendora::hojas {
+
+class ExcelPackage : public Workbook {
+public:
+    explicit ExcelPackage(Package package) : m_package(std::move(package)) {}
+
+    /// Reads the list of sheets.
+    Result<void> open()
+    {
+        const auto package_parts = TRY(m_package.relationships(""));
+        const Relationship* workbook = find_relationship(package_parts, "officeDocument");
+        if (workbook == nullptr)
+            return damaged();
+        m_parts = TRY(m_package.relationships(workbook->part));
+        return read_workbook(workbook->part);
+    }
+
+    bool has_sheet() const final { return !m_sheet_part.empty(); }
+
+    Result<Rows> read_first_sheet() final
+    {
+        if (const Relationship* styles = find_relationship(m_parts, "styles"))
+            TRY(read_styles(styles->part));
+        if (const Relationship* strings = find_relationship(m_parts, "sharedStrings"))
+            TRY(read_shared_strings(strings->part));
+        return read_sheet(m_sheet_part);
+    }
+
+protected:
+    virtual Result<void> read_workbook(const std::string& part) = 0;
+    virtual Result<void> read_styles(const std::string& part) = 0;
+    virtual Result<void> read_shared_strings(const std::string& part) = 0;
+    virtual Result<Rows> read_sheet(const std::string& part) = 0;
+
+    /// For each sheet of the workbook, in its order: the first one that holds cells is the one that is read.
+    void note_sheet(std::string_view relationship)
+    {
+        const auto part = std::ranges::find(m_parts, relationship, &Relationship::id);
+        if (!has_sheet() && part != m_parts.end() && part->kind == "worksheet")
+            m_sheet_part = part->part;
+    }
+
+    Cell shared_text(std::size_t index) const
+    {
+        return index < m_shared_strings.size() ? Cell(m_shared_strings[index]) : Cell();
+    }
+
+    Package m_package;
+    NumberFormats m_formats;
+    std::vector<std::string> m_shared_strings;
+
+private:
+    std::vector<Relationship> m_parts;
+    std::string m_sheet_part;
+};
+
+template <class Format>
+Result<std::unique_ptr<Workbook>> open_package(std::string_view file)
+{
+    Package package = TRY(Package::open(file));
+    auto workbook = std::make_unique<Format>(std::move(package));
+    TRY(workbook->open());
+    return workbook;
+}
+
+} // namespace tendora::hojas
