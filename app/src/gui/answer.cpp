@@ -113,6 +113,7 @@ void Ui::report(DrawnKind kind, std::string_view text, const Response& response,
                         .selected = selected,
                         .focused = response.focused,
                         .visible = visible(response.rect),
+                        .seen = response.rect.common(clip()),
                         .id = response.id,
                         .layer = in.layer});
 }

@@ -132,8 +132,8 @@ int Context::picture(double seconds, Draw draw)
         if (thrown)
             std::rethrow_exception(thrown);
         in.restless = in.again ? in.restless + 1 : 0;
-    } while (!in.input.events.empty() || !in.input.carried.empty() ||
-             (in.again && in.restless < most_restless_passes));
+    } while (!in.input.events.empty() ||
+             ((in.again || !in.input.carried.empty()) && in.restless < most_restless_passes));
     in.wanted_focus = in.reveal = 0; // of widgets that are not there
     return passes;
 }
@@ -216,7 +216,7 @@ void Context::Inside::draw_hint()
     ImDrawList* front = ImGui::GetForegroundDrawList();
     front->AddRectFilled(pixels(at), pixels(at + box), to_toolkit(color::navy), 6 * scale());
     front->AddText(face, face->FontSize, pixels(at + pad), to_toolkit(color::white), shown.data(), end, wrap);
-    drawn.push_back({.text = hint.text, .name = {}, .rect = Rect::at(at, box)});
+    drawn.push_back({.text = hint.text, .name = {}, .rect = Rect::at(at, box), .seen = Rect::at(at, box)});
 }
 
 void Context::push(InputEvent event)

@@ -33,6 +33,7 @@ struct Drawn {
     bool selected = false;
     bool focused = false;
     bool visible = true; // false: scrolled out of sight
+    Rect seen;           // the part that can be seen
     WidgetId id = 0;
     WidgetId layer = 0; // 0: the screen; else the dialog or popup it lies in
 };

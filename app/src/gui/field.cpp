@@ -68,11 +68,13 @@ int check_edit(ImGuiInputTextCallbackData* data)
     return 0;
 }
 
-/// Whether the field gets the focus in this pass.
-bool is_given_focus(Ui& ui, WidgetId id, const FieldOptions& options)
+/// Whether the field gets the focus in this pass. The toolkit edits nothing that is out of sight.
+bool is_given_focus(Ui& ui, const Response& field, const FieldOptions& options)
 {
     Context::Inside& in = ui.context.inside();
-    if (!ui.enabled || !in.takes_keys() || in.focus.id == id)
+    const WidgetId id = field.id;
+    if (!ui.enabled || !in.takes_keys() || in.focus.id == id ||
+        !ImGui::IsRectVisible(in.pixels(field.rect.min), in.pixels(field.rect.max)))
         return false;
     if (in.wanted_focus)
         return in.wanted_focus == id;
@@ -149,7 +151,7 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
     ImGui::PushOverrideID(response.id);
     const ImGuiID editor = ImGui::GetID(editor_name);
     const bool had_focus = in.focus.id == response.id;
-    const bool given = is_given_focus(ui, response.id, options);
+    const bool given = is_given_focus(ui, response, options);
     const bool replaced = had_focus && memory.focused && text != memory.text;
     const bool select_all = given && (options.select_all || in.by_tab);
     if (given) {

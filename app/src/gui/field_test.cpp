@@ -112,5 +112,26 @@ TEST_F(Field, HeldKeyRepeatsAsOftenAsTheKeyboardSays)
     EXPECT_EQ(text, "123");
 }
 
+/// A long form in a low window; the last field wants the focus as soon as it is free.
+TEST(TextField, OutOfSightWaitsForTheFocusAndTabLeadsToIt)
+{
+    std::array<std::string, 12> texts;
+    TestDriver driver(
+        [&](Ui& ui) {
+            ui.scroll(ui.avail().y, [&](Ui& view) {
+                for (std::string& text : texts)
+                    text_field(view, text, {.rows = &text == &texts[9] ? 3 : 1, .focus = &text == &texts.back()});
+            });
+        },
+        {300, 200});
+    EXPECT_EQ(driver.picture(), 1);
+    for (int i = 0; i < std::ssize(texts); ++i) {
+        driver.press(Key::tab);
+        driver.type(std::to_string(i));
+    }
+    for (std::size_t i = 0; i < texts.size(); ++i)
+        EXPECT_EQ(texts[i], std::to_string(i));
+}
+
 } // namespace
 } // namespace tendora

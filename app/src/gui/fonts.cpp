@@ -135,8 +135,7 @@ Fonts::Fonts(float scale, std::span<const int> sizes) : atlas_(std::make_unique<
     for (ImFontConfig& config : atlas_->ConfigData)
         config.FontDataOwnedByAtlas =
             false; // said only now, or the toolkit would have copied the file for every size
-    unsigned char* pixels_for_window = nullptr; // made here, in the thread, and not when they are uploaded
-    atlas_->GetTexDataAsRGBA32(&pixels_for_window, nullptr, nullptr);
+    atlas_->Build();
     atlas_->ClearInputData();
     for (ImFont* font : atlas_->Fonts) {
         font->FontSize = font->Ascent - font->Descent; // which the toolkit takes for the height of a line

@@ -16,7 +16,7 @@ inline constexpr int test_font_sizes[] = {14, 17, 28};
 
 class Fonts {
 public:
-    /// `scale` is pixels per point. Takes some 0.2 s for the window's sizes: call it in a thread while the window
+    /// `scale` is pixels per point. Takes some 0.1 s for the window's sizes: call it in a thread while the window
     /// opens.
     Fonts(float scale, std::span<const int> sizes);
     ~Fonts();

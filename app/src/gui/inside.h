@@ -27,6 +27,7 @@ inline bool is_printable(Key key)
 /// A region's size and the heights of its lines, as the previous pass left them.
 struct Measured {
     Vec size{};
+    float line_room = 0; // in rows that wrap: how long their lines could be
     bool known = false;
     std::vector<float> lines;
     int pass = 0;
@@ -41,15 +42,25 @@ struct Ui::Table {
         std::array<float, text_steps> whole{}; // widest text that must not be cut
     };
 
+    /// Column widths and text size.
+    struct Fit {
+        std::vector<float> widths;
+        int shrink = 0;
+
+        bool operator==(const Fit&) const = default;
+    };
+
     std::vector<Column> columns; // of this pass
-    std::vector<float> widths;   // shown, decided from the previous pass
+    Fit fit;                     // shown, decided from the previous pass
     std::vector<float> heights;  // of the rows, from the previous pass where not yet reached
     float row_height = 0;        // of the rows drawn by `rows`
+    int row_shrink = 0;          // text size it was measured at
     std::size_t row_count = 0;   // when `rows` measured the columns
     std::vector<Column> seen;    // widest cells of the rows that have been in sight
-    int shrink = 0;
-    bool crowded = false;
-    int picture = -1;
+    bool crowded = false;        // cells are measured at every text size
+    Fit former;                  // shown before `fit`
+    std::optional<Fit> refused;  // wanted, but it would not last
+    int turns = 0;               // back to the former fit, since the table last came to rest
 
     // While it is drawn.
     TableStyle style;

@@ -259,14 +259,15 @@ Rect Ui::region(Direction direction, const Area& area, Draw draw, const std::sou
 {
     const WidgetId inner_id = area.key ? child(mix(at.line(), area.key)) : child(at);
     Measured& known = recall(context, inner_id);
+    const float line_room = far_edge_ - room_.min.x;
+    if (wraps_ && differ(std::exchange(known.line_room, line_room), line_room) && context.inside().restless == 0)
+        known.size = {}; // else a text that filled a line of its own would never come back beside the others
     const Vec guess{std::max(known.size.x, area.width), std::max(known.size.y, area.height)};
     const Rect placed = place(guess);
 
     Vec room{area.width > 0 ? area.width : avail().x, avail().y};
     if (area.max_width > 0)
         room.x = std::min(room.x, area.max_width);
-    if (direction_ != Direction::down)
-        room.y = std::max(room.y, guess.y);
     Ui ui = inner(inner_id, {placed.min + area.pad, placed.min + room - area.pad}, direction);
     ui.outline_ = placed;
     ui.align_ = direction == Direction::right && area.align == Area::start ? Area::center : area.align;
@@ -298,7 +299,7 @@ void Ui::right_side(Draw draw, std::source_location at)
 {
     const WidgetId inner_id = child(at);
     Measured& known = recall(context, inner_id);
-    if (!line_empty_ && next_.x + known.size.x > room_.max.x + same)
+    if (!line_empty_ && known.size.x > 0 && next_.x + known.size.x > room_.max.x + same)
         start_line();
     const float top = std::floor(align(Area::center, next_.y, known_line(), known.size.y));
     Ui ui = inner(inner_id, {{next_.x, top}, room_.max}, Direction::left);
@@ -324,7 +325,7 @@ void Ui::bottom_side(Draw draw, std::source_location at)
 {
     const WidgetId inner_id = child(at);
     Measured& known = recall(context, inner_id);
-    const float bottom = std::max(room_.max.y, next_.y + known.size.y);
+    const float bottom = std::max(std::floor(room_.max.y), std::ceil(next_.y + known.size.y));
     Ui ui = inner(inner_id, {{room_.min.x, next_.y}, {room_.max.x, bottom}}, Direction::up);
     ui.next_ = {room_.min.x, bottom};
     ui.used_ = {ui.next_, ui.next_};

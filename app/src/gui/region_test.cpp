@@ -153,6 +153,23 @@ TEST(Scroll, FollowsTheFocusAndTheDraggedBar)
     EXPECT_TRUE(driver.find("Opción 50")->visible);
 }
 
+TEST(Scroll, WhatShowsOnlyAnEdgeCanBeClicked)
+{
+    int clicks = 0;
+    TestDriver driver([&](Ui& ui) {
+        ui.scroll(100, [&](Ui& view) {
+            view.take({100, 90});
+            const Response tile = view.sense(view.take({100, 200}), view.child("tile"));
+            view.report(DrawnKind::tile, "Playera", tile);
+            clicks += tile.clicked;
+        });
+        const Response below = ui.sense(ui.take({100, 400}), ui.child("below"));
+        ui.report(DrawnKind::tile, "Debajo", below);
+    });
+    EXPECT_TRUE(driver.click("Playera"));
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST(Modal, TallerThanTheWindowScrolls)
 {
     TestDriver driver(

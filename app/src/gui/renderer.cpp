@@ -2,25 +2,56 @@
 
 #include "gui/inside.h"
 
+#include <GL/gl.h>
+#include <GL/glext.h>
 #include <GLFW/glfw3.h>
 
 #include <backends/imgui_impl_opengl3.h>
 #include <cstring>
 #include <span>
+#include <utility>
 
 namespace tendora {
 
 Renderer::Renderer(Context& context) : context_(context)
 {
     ImGui::SetCurrentContext(context.inside().toolkit);
+    // Left to itself, the toolkit uploads the letters in four colours: at scale 2, some 50 MB that take longer than
+    // all the rest. So it prepares itself with none of ours.
+    ImFontAtlas none;
+    ImFontAtlas* const ours = std::exchange(ImGui::GetIO().Fonts, &none);
     ImGui_ImplOpenGL3_Init("#version 150");
-    ImGui_ImplOpenGL3_NewFrame(); // uploads the letters
+    ImGui_ImplOpenGL3_CreateDeviceObjects();
+    ImGui_ImplOpenGL3_DestroyFontsTexture();
+    ImGui::GetIO().Fonts = ours;
+    upload_letters();
 }
 
 Renderer::~Renderer()
 {
     ImGui::SetCurrentContext(context_.inside().toolkit);
+    glDeleteTextures(1, &letters_);
     ImGui_ImplOpenGL3_Shutdown();
+}
+
+/// White, as opaque as the letters' one colour says.
+void Renderer::upload_letters()
+{
+    constexpr GLint white[] = {GL_ONE, GL_ONE, GL_ONE, GL_RED};
+    ImFontAtlas& atlas = *ImGui::GetIO().Fonts;
+    unsigned char* pixels = nullptr;
+    int width = 0;
+    int height = 0;
+    atlas.GetTexDataAsAlpha8(&pixels, &width, &height);
+    glGenTextures(1, &letters_);
+    glBindTexture(GL_TEXTURE_2D, letters_);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, white);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width, height, 0, GL_RED, GL_UNSIGNED_BYTE, pixels);
+    atlas.SetTexID(reinterpret_cast<ImTextureID>(std::uintptr_t{letters_}));
+    atlas.ClearTexData();
 }
 
 void Renderer::show(int width, int height)
@@ -60,10 +91,10 @@ std::uint64_t Renderer::fingerprint() const
 void Renderer::set_fonts(Fonts& fonts)
 {
     ImGui::SetCurrentContext(context_.inside().toolkit);
-    ImGui_ImplOpenGL3_DestroyFontsTexture();
+    glDeleteTextures(1, &letters_);
     context_.inside().fonts = &fonts;
     ImGui::GetIO().Fonts = &fonts.atlas();
-    ImGui_ImplOpenGL3_CreateFontsTexture();
+    upload_letters();
 }
 
 bool start_glfw(std::string& problem)

@@ -22,7 +22,10 @@ public:
     void set_fonts(Fonts& fonts);
 
 private:
+    void upload_letters();
+
     Context& context_;
+    unsigned letters_ = 0; // their texture
 };
 
 /// Starts GLFW once for the process. False, and why, when there is no display.

@@ -38,6 +38,7 @@ struct Axis {
 struct ScrollMemory {
     Axis x;
     Axis y;
+    Vec room{};
 };
 
 float along(Vec v, bool upright)
@@ -76,8 +77,9 @@ void draw_bar(Ui& ui, Axis& axis, Rect track, bool upright, WidgetId id)
             bar_width / 2);
 }
 
-/// Contents are made for the room beside the bar: text breaks elsewhere without it, and what fills the height grows.
-/// So a bar that is no longer needed goes on trial, and if it has to come back, it stays until the sizes change.
+/// Contents are made for the room beside the bar: text breaks elsewhere without it, and what fills the height
+/// grows. So a bar that is no longer needed goes on trial, and if it has to come back, it stays until the sizes
+/// change.
 void settle_bar(Context& context, Axis& axis, float view, const Sizes& sizes)
 {
     const bool needed = axis.overflows(view);
@@ -137,6 +139,8 @@ void Ui::scroll(float max_height, Draw draw, std::source_location at)
     const ScrollMemory before = memory;
     const Vec corner = place({avail().x, 0}).min;
     const Vec room{avail().x, std::floor(std::max(max_height, least_height))};
+    if (std::exchange(memory.room, room) != room && in.restless == 0) // another window: what it needed says nothing
+        memory.x.has_bar = memory.y.has_bar = false;
     const bool bar_y = memory.y.has_bar;
     const bool bar_x = memory.x.has_bar;
     const Vec view_size{room.x - (bar_y ? bar_room : 0), room.y - (bar_x ? bar_room : 0)};

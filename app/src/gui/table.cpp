@@ -60,27 +60,53 @@ void give_way(std::vector<float>& widths, const std::vector<float>& least, float
     widths = limited(low);
 }
 
-/// Decides text size and widths from the cells of this pass.
-void fit_columns(Table& table, float room, int least_shrink)
+/// Text size and widths for the cells of this pass.
+Table::Fit fit_columns(const Table& table, float room)
 {
     const float between = table.style.between.x;
-    for (int shrink = least_shrink; shrink < Table::text_steps; ++shrink) {
-        table.shrink = shrink;
-        table.widths.clear();
+    Table::Fit fit;
+    for (int shrink = 0; shrink < Table::text_steps; ++shrink) {
+        fit = {{}, shrink};
         for (const Table::Column& column : table.columns)
-            table.widths.push_back(wanted_width(column, static_cast<std::size_t>(shrink)));
-        const float left_over = room - total_width(table.widths, between);
+            fit.widths.push_back(wanted_width(column, static_cast<std::size_t>(shrink)));
+        const float left_over = room - total_width(fit.widths, between);
         if (left_over < -tolerated)
             continue;
-        if (const std::size_t wide = table.style.stretch; wide < table.widths.size())
-            table.widths[wide] += std::max(left_over, 0.f);
-        return;
+        if (const std::size_t wide = table.style.stretch; wide < fit.widths.size())
+            fit.widths[wide] += std::max(left_over, 0.f);
+        return fit;
     }
     std::vector<float> least;
     for (const Table::Column& column : table.columns)
-        least.push_back(least_width(column, static_cast<std::size_t>(table.shrink)));
+        least.push_back(least_width(column, static_cast<std::size_t>(fit.shrink)));
     if (total_width(least, between) <= room) // else one has to scroll anyway, and reads whole texts
-        give_way(table.widths, least, room, between);
+        give_way(fit.widths, least, room, between);
+    return fit;
+}
+
+bool is_tighter(const Table::Fit& a, const Table::Fit& b)
+{
+    if (a.shrink != b.shrink)
+        return a.shrink > b.shrink;
+    return total_width(a.widths, 0) < total_width(b.widths, 0);
+}
+
+/// Takes the new fit, and returns whether that changes anything. Cells whose size depends on that of their column
+/// or of its text could make two fits take turns for ever: then the tighter one stays.
+bool change_fit(Table& table, Table::Fit wanted)
+{
+    constexpr int enough_turns = 2;
+    if (wanted == table.fit || wanted == table.refused) {
+        table.turns = 0;
+        return false;
+    }
+    table.refused.reset();
+    if (wanted == table.former && ++table.turns >= enough_turns && !is_tighter(wanted, table.fit)) {
+        table.refused = std::move(wanted);
+        return false;
+    }
+    table.former = std::exchange(table.fit, std::move(wanted));
+    return true;
 }
 
 /// Columns are as wide as the widest row that has been in sight, or they would jump while one scrolls.
@@ -110,8 +136,8 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
     const WidgetId inner_id = child(at);
     Table& table = context.mem<Table>(inner_id);
     const auto count = static_cast<std::size_t>(columns);
-    if (table.widths.size() != count)
-        table.widths.assign(count, style.min_column);
+    if (table.fit.widths.size() != count)
+        table.fit.widths.assign(count, style.min_column);
     table.columns.assign(count, {.fixed = style.min_column});
     table.style = style;
     table.column = table.row = 0;
@@ -133,26 +159,21 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
     else
         table.seen.clear();
 
-    const std::vector<float> shown = table.widths;
-    const int shrink = table.shrink;
-    const float room = room_.max.x - corner.x;
-    const int picture = context.inside().pictures;
-    // A cell that takes room by the size of its text could make that size change back and forth for ever: within
-    // one picture it only gets smaller.
-    fit_columns(table, room, table.picture == picture ? shrink : 0);
-    if (table.shrink > 0 && !table.crowded) { // the smaller sizes have yet to be measured
+    Table::Fit wanted = fit_columns(table, room_.max.x - corner.x);
+    if (wanted.shrink > 0 && !table.crowded) { // the smaller sizes have yet to be measured
         table.crowded = true;
-        table.shrink = 0;
-        table.seen.clear();
+        for (Table::Column& column : table.seen) {
+            column.text = {column.text[0]};
+            column.whole = {column.whole[0]};
+        }
         context.draw_again();
     } else {
-        table.crowded = table.shrink > 0;
-        table.picture = picture;
-        if (table.widths != shown || table.shrink != shrink)
+        if (change_fit(table, std::move(wanted)))
             context.draw_again();
+        table.crowded = table.fit.shrink > 0;
     }
 
-    const Rect covered{corner, {corner.x + total_width(table.widths, style.between.x), ui.used_.max.y}};
+    const Rect covered{corner, {corner.x + total_width(table.fit.widths, style.between.x), ui.used_.max.y}};
     commit(covered);
     return covered;
 }
@@ -160,13 +181,13 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
 TextStyle Ui::in_cell(TextStyle style) const
 {
     if (table_)
-        style.pt = shrunk(style.pt, table_->shrink);
+        style.pt = shrunk(style.pt, table_->fit.shrink);
     return style;
 }
 
 float Ui::cell_width() const
 {
-    return table_ && table_->column < table_->widths.size() ? table_->widths[table_->column] : avail().x;
+    return table_ && table_->column < table_->fit.widths.size() ? table_->fit.widths[table_->column] : avail().x;
 }
 
 Rect Ui::take_text(std::string_view text, const TextStyle& style, Vec more)
@@ -189,7 +210,7 @@ Rect Ui::take_text(std::string_view text, const TextStyle& style, Vec more)
         if (style.whole)
             column.whole[shrink] = std::max(column.whole[shrink], width);
     }
-    const float room = table.widths[table.column];
+    const float room = table.fit.widths[table.column];
     size.x = std::min(size.x, room);
     Rect rect = place(size);
     if (style.right)
@@ -213,7 +234,7 @@ void Ui::commit_cell(Rect rect)
         const bool gives_way = table.column == table.style.stretch;
         column.fixed = std::max(column.fixed, gives_way ? std::min(rect.width(), least_stretched) : rect.width());
     }
-    next_.x += table.widths[table.column] + gap.x;
+    next_.x += table.fit.widths[table.column] + gap.x;
     ++table.column;
 }
 
@@ -232,7 +253,7 @@ void Ui::end_row()
 Rect Ui::row_rect() const
 {
     const Table& table = *table_;
-    const float right = std::max(room_.max.x, table.left + total_width(table.widths, gap.x));
+    const float right = std::max(room_.max.x, table.left + total_width(table.fit.widths, gap.x));
     return {{table.left - stripe_margin, next_.y - gap.y / 2},
             {right, next_.y + std::max(known_line(), tallest_) + gap.y / 2}};
 }
@@ -275,7 +296,11 @@ void Ui::rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row)
         table.row = rows_above + i;
         draw_row(i);
     }
-    const float height = std::max(table.tallest, least_line);
+    // As high as the highest row that has been in sight: what can be seen depends on the height in turn.
+    const bool is_known =
+        std::exchange(table.row_shrink, table.fit.shrink) == table.fit.shrink && !table.seen.empty();
+    const float seen_height = is_known ? table.row_height : 0;
+    const float height = std::max({table.tallest, least_line, seen_height});
     if (std::abs(std::exchange(table.row_height, height) - height) > same)
         context.draw_again();
     lines_ = lines;

@@ -132,16 +132,16 @@ bool TestDriver::click(std::string_view text, int nth)
 bool TestDriver::click_drawn(const Drawn& found)
 {
     const WidgetId id = found.id;
-    Rect rect = found.rect;
+    const Drawn* drawn = &found;
     if (!found.visible && id) {
         context_->reveal(id);
         picture();
         const auto now = std::ranges::find(context_->drawn(), id, &Drawn::id);
-        if (now == context_->drawn().end() || !now->visible)
-            return false;
-        rect = now->rect;
+        drawn = now == context_->drawn().end() ? nullptr : &*now;
     }
-    click(rect.center());
+    if (!drawn || !drawn->visible)
+        return false;
+    click(drawn->seen.center());
     return true;
 }
 

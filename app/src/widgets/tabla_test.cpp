@@ -35,6 +35,18 @@ TEST(SortRows, PutsNumbersBeforeTextsAndKeepsEqualRowsInOrder)
     EXPECT_EQ(order(true), "aebdc");
 }
 
+TEST(ListHeader, IsNoHigherWhenTheSummaryJustFits)
+{
+    TestDriver driver([](Ui& ui) {
+        list_header(ui, "Tickets", "24 tickets · $18,420.50");
+        label(ui, "Debajo");
+    });
+    const Rect below = driver.find("Debajo")->rect;
+    driver.context().set_screen({driver.find("24 tickets · $18,420.50")->rect.max.x + 4, 600});
+    driver.picture();
+    EXPECT_EQ(driver.find("Debajo")->rect, below);
+}
+
 TEST(SortableTable, TurnsTheOrderAroundWithEachClick)
 {
     SortState state;
