@@ -1,4 +1,4 @@
-// Colours, and the names of those that every screen shares.
+/// Colours, and the names of those that every screen shares.
 #pragma once
 
 #include <cstdint>
@@ -27,20 +27,20 @@ constexpr Color rgb(int r, int g, int b, int a = 255)
 namespace color {
 inline constexpr Color clear{};
 inline constexpr Color white = rgb(255, 255, 255);
-inline constexpr Color dark = rgb(25, 29, 36);     // body text
-inline constexpr Color muted = rgb(96, 103, 114);  // captions, secondary text
-inline constexpr Color primary = rgb(20, 84, 150); // main buttons, links, the focus
-inline constexpr Color red = rgb(190, 38, 38);     // errors, dangerous actions
-inline constexpr Color green = rgb(22, 112, 62);   // money that comes in, success
-inline constexpr Color amber = rgb(255, 226, 160); // notices
-inline constexpr Color navy = rgb(19, 33, 52);     // top bar and navigation
-inline constexpr Color light = rgb(236, 239, 243); // secondary buttons
+inline constexpr Color dark = rgb(25, 29, 36);     ///< body text
+inline constexpr Color muted = rgb(96, 103, 114);  ///< captions, secondary text
+inline constexpr Color primary = rgb(20, 84, 150); ///< main buttons, links, the focus
+inline constexpr Color red = rgb(190, 38, 38);     ///< errors, dangerous actions
+inline constexpr Color green = rgb(22, 112, 62);   ///< money that comes in, success
+inline constexpr Color amber = rgb(255, 226, 160); ///< notices
+inline constexpr Color navy = rgb(19, 33, 52);     ///< top bar and navigation
+inline constexpr Color light = rgb(236, 239, 243); ///< secondary buttons
 inline constexpr Color light_red = rgb(253, 238, 238);
-inline constexpr Color light_blue = rgb(232, 240, 250); // what is selected
+inline constexpr Color light_blue = rgb(232, 240, 250); ///< what is selected
 inline constexpr Color border = rgb(222, 226, 233);
 inline constexpr Color hover_border = rgb(170, 182, 200);
-inline constexpr Color panel = rgb(244, 245, 248);  // behind the cards
-inline constexpr Color stripe = rgb(248, 249, 251); // every other row of a table
+inline constexpr Color panel = rgb(244, 245, 248);  ///< behind the cards
+inline constexpr Color stripe = rgb(248, 249, 251); ///< every other row of a table
 } // namespace color
 
 } // namespace tendora

@@ -71,9 +71,9 @@ void map_editing_keys(ImGuiIO& io)
 
 } // namespace
 
-Context::Context(Fonts& fonts) : inside_(std::make_unique<Inside>())
+Context::Context(Fonts& fonts) : m_inside(std::make_unique<Inside>())
 {
-    Inside& in = *inside_;
+    Inside& in = *m_inside;
     in.fonts = &fonts;
     in.toolkit = ImGui::CreateContext(&fonts.atlas());
     ImGui::SetCurrentContext(in.toolkit);
@@ -103,12 +103,12 @@ Context::Context(Fonts& fonts) : inside_(std::make_unique<Inside>())
 
 Context::~Context()
 {
-    ImGui::DestroyContext(inside_->toolkit);
+    ImGui::DestroyContext(m_inside->toolkit);
 }
 
 int Context::picture(double seconds, Draw draw)
 {
-    Inside& in = *inside_;
+    Inside& in = *m_inside;
     ImGui::SetCurrentContext(in.toolkit);
     in.due = never;
     in.again = false;
@@ -221,101 +221,101 @@ void Context::Inside::draw_hint()
 
 void Context::push(InputEvent event)
 {
-    inside_->input.events.push_back(std::move(event));
+    m_inside->input.events.push_back(std::move(event));
 }
 bool Context::input_waits() const
 {
-    return !inside_->input.events.empty();
+    return !m_inside->input.events.empty();
 }
 Vec Context::screen() const
 {
-    return inside_->screen;
+    return m_inside->screen;
 }
 void Context::set_screen(Vec size)
 {
-    inside_->screen = size;
+    m_inside->screen = size;
 }
 const Fonts& Context::fonts() const
 {
-    return *inside_->fonts;
+    return *m_inside->fonts;
 }
 double Context::now() const
 {
-    return inside_->now;
+    return m_inside->now;
 }
 
 double Context::last_input() const
 {
-    return inside_->input.last_at;
+    return m_inside->input.last_at;
 }
 
 void Context::repaint_after(double seconds)
 {
-    inside_->due = std::min(inside_->due, inside_->now + seconds);
+    m_inside->due = std::min(m_inside->due, m_inside->now + seconds);
 }
 double Context::seconds_to_next_picture() const
 {
-    return inside_->due - inside_->now;
+    return m_inside->due - m_inside->now;
 }
 void Context::draw_again()
 {
-    inside_->again = true;
+    m_inside->again = true;
 }
 bool Context::field_focused() const
 {
-    return inside_->focus.field;
+    return m_inside->focus.field;
 }
 WidgetId Context::focus() const
 {
-    return inside_->focus.id;
+    return m_inside->focus.id;
 }
 void Context::request_focus(WidgetId id)
 {
-    inside_->wanted_focus = id;
-    inside_->by_tab = false;
-    inside_->again = true;
+    m_inside->wanted_focus = id;
+    m_inside->by_tab = false;
+    m_inside->again = true;
 }
 void Context::release_focus()
 {
-    inside_->drop_focus = inside_->again = true;
+    m_inside->drop_focus = m_inside->again = true;
 }
 void Context::reveal(WidgetId id)
 {
-    inside_->reveal = id;
-    inside_->again = true;
+    m_inside->reveal = id;
+    m_inside->again = true;
 }
 void Context::toggle_popup(WidgetId id)
 {
-    inside_->popup = inside_->popup == id ? 0 : id;
-    inside_->popup_pass = inside_->passes;
-    inside_->again = true;
+    m_inside->popup = m_inside->popup == id ? 0 : id;
+    m_inside->popup_pass = m_inside->passes;
+    m_inside->again = true;
 }
 void Context::close_popup()
 {
-    inside_->popup = 0;
-    inside_->again = true;
+    m_inside->popup = 0;
+    m_inside->again = true;
 }
 bool Context::popup_open(WidgetId id) const
 {
-    return inside_->popup == id;
+    return m_inside->popup == id;
 }
 std::string Context::clipboard() const
 {
-    return inside_->read_clipboard ? inside_->read_clipboard() : inside_->clipboard;
+    return m_inside->read_clipboard ? m_inside->read_clipboard() : m_inside->clipboard;
 }
 void Context::set_clipboard(std::string text)
 {
-    inside_->clipboard = std::move(text);
-    if (inside_->write_clipboard)
-        inside_->write_clipboard(inside_->clipboard);
+    m_inside->clipboard = std::move(text);
+    if (m_inside->write_clipboard)
+        m_inside->write_clipboard(m_inside->clipboard);
 }
 const std::vector<Drawn>& Context::drawn() const
 {
-    return inside_->drawn;
+    return m_inside->drawn;
 }
 WidgetId Context::top_layer() const
 {
-    return inside_->top_layer;
+    return m_inside->top_layer;
 }
 
 } // namespace tendora

@@ -1,5 +1,5 @@
-// What lasts from one picture to the next: input that waits, what has the focus, sizes measured before, and the
-// list of what was drawn. One for each window, one for each test.
+/// What lasts from one picture to the next: input that waits, what has the focus, sizes measured before, and the
+/// list of what was drawn. One for each window, one for each test.
 #pragma once
 
 #include "gui/fonts.h"
@@ -27,15 +27,15 @@ enum class DrawnKind : std::uint8_t { text, button, field, option, tile, window,
 struct Drawn {
     DrawnKind kind = DrawnKind::text;
     std::string text;
-    std::string name; // fields: what they are for
+    std::string name; ///< fields: what they are for
     Rect rect;
     bool enabled = true;
     bool selected = false;
     bool focused = false;
-    bool visible = true; // false: scrolled out of sight
-    Rect seen;           // the part that can be seen
+    bool visible = true; ///< false: scrolled out of sight
+    Rect seen;           ///< the part that can be seen
     WidgetId id = 0;
-    WidgetId layer = 0; // 0: the screen; else the dialog or popup it lies in
+    WidgetId layer = 0; ///< 0: the screen; else the dialog or popup it lies in
 };
 
 class Context {
@@ -92,7 +92,7 @@ public:
     template <class T>
     T& mem(WidgetId id)
     {
-        std::any& slot = memory_[(static_cast<std::uint64_t>(typeid(T).hash_code()) << 32) ^ id];
+        std::any& slot = m_memory[(static_cast<std::uint64_t>(typeid(T).hash_code()) << 32) ^ id];
         if (!slot.has_value())
             slot = T{};
         return *std::any_cast<T>(&slot);
@@ -100,12 +100,12 @@ public:
 
     /// What only the layout layer itself needs (gui/inside.h).
     struct Inside;
-    Inside& inside() { return *inside_; }
-    const Inside& inside() const { return *inside_; }
+    Inside& inside() { return *m_inside; }
+    const Inside& inside() const { return *m_inside; }
 
 private:
-    std::unordered_map<std::uint64_t, std::any> memory_;
-    std::unique_ptr<Inside> inside_;
+    std::unordered_map<std::uint64_t, std::any> m_memory;
+    std::unique_ptr<Inside> m_inside;
 };
 
 } // namespace tendora

@@ -1,4 +1,4 @@
-// The text field, which every special one (money, phones, PINs) is built from.
+/// The text field, which every special one (money, phones, PINs) is built from.
 #pragma once
 
 #include "gui/region.h"
@@ -12,19 +12,19 @@ namespace tendora {
 using FieldFilter = std::function<std::optional<std::string>(std::string_view typed)>;
 
 struct FieldOptions {
-    float width = 200; // 0: all the room there is; in a table, its column
+    float width = 200; ///< 0: all the room there is; in a table, its column
     float pt = 17;
-    int rows = 1;               // more: a text of several lines, in which Enter starts a new one
-    std::size_t max_length = 0; // in characters; 0: any
+    int rows = 1;               ///< more: a text of several lines, in which Enter starts a new one
+    std::size_t max_length = 0; ///< in characters; 0: any
     bool password = false;
-    bool focus = false;         // takes the focus whenever nothing else has it
-    bool select_all = false;    // selects the text when it gets the focus, so that typing replaces it
-    bool submits = false;       // Enter belongs to this field (`Response::submitted`), not to its dialog's `ui.key`
-    std::string_view hint{};    // shown while it is empty
-    std::string_view warning{}; // hangs below the field for 3 s after the filter refused something
+    bool focus = false;      ///< takes the focus whenever nothing else has it
+    bool select_all = false; ///< selects the text when it gets the focus, so that typing replaces it
+    bool submits = false;    ///< Enter belongs to this field (`Response::submitted`), not to its dialog's `ui.key`
+    std::string_view hint{}; ///< shown while it is empty
+    std::string_view warning{}; ///< hangs below the field for 3 s after the filter refused something
     FieldFilter filter{};
-    std::string_view name{}; // for screen readers and tests: what the field is for
-    bool invalid = false;    // red border
+    std::string_view name{}; ///< for screen readers and tests: what the field is for
+    bool invalid = false;    ///< red border
 };
 
 /// Enter that nobody else answers takes the focus away, so `lost_focus` is the moment to save what was typed.

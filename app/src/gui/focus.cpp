@@ -80,6 +80,8 @@ void Context::Inside::settle_focus()
     if (focus.id != next_focus.id)
         again = true;
     focus = next_focus;
+    if (focus.id)
+        last_focused = focus.id;
     for (KeyPress& press : input.keys) {
         if (press.used || press.repeat)
             continue;
@@ -101,7 +103,7 @@ void Context::Inside::move_focus_by_tab(bool backward)
     if (stops.empty())
         return;
     const auto count = static_cast<std::ptrdiff_t>(stops.size());
-    const auto at = std::ranges::find(stops, focus.id);
+    const auto at = std::ranges::find(stops, last_focused);
     std::ptrdiff_t next = backward ? count - 1 : 0;
     if (at != stops.end())
         next = (at - stops.begin() + (backward ? count - 1 : 1)) % count;

@@ -94,17 +94,17 @@ void add_aliases(ImFont& font)
 
 } // namespace
 
-Fonts::Fonts(float scale, std::span<const int> sizes) : atlas_(std::make_unique<ImFontAtlas>()), scale_(scale)
+Fonts::Fonts(float scale, std::span<const int> sizes) : m_atlas(std::make_unique<ImFontAtlas>()), m_scale(scale)
 {
     const FontFiles files = find_font_files();
     std::string text[2] = {read_font(files.regular), read_font(files.semibold)};
     std::string symbols = read_font(files.symbols);
     std::string icons = read_font(files.icons);
     const std::vector<ImWchar> icon_set = icon_ranges();
-    has_icons_ = !icons.empty();
+    m_has_icons = !icons.empty();
 
-    atlas_->FontBuilderIO = ImGuiFreeType::GetBuilderForFreeType();
-    atlas_->Flags |= ImFontAtlasFlags_NoMouseCursors | ImFontAtlasFlags_NoPowerOfTwoHeight;
+    m_atlas->FontBuilderIO = ImGuiFreeType::GetBuilderForFreeType();
+    m_atlas->Flags |= ImFontAtlasFlags_NoMouseCursors | ImFontAtlasFlags_NoPowerOfTwoHeight;
     const auto add = [&](std::string& file, float pixels, const ImWchar* ranges, bool is_text,
                          float drop = 0) -> ImFont* {
         if (file.empty())
@@ -117,36 +117,36 @@ Fonts::Fonts(float scale, std::span<const int> sizes) : atlas_(std::make_unique<
         config.GlyphRanges = ranges;
         config.MergeMode = !is_text;
         config.GlyphOffset.y = drop;
-        return atlas_->AddFontFromMemoryTTF(file.data(), static_cast<int>(file.size()), pixels, &config);
+        return m_atlas->AddFontFromMemoryTTF(file.data(), static_cast<int>(file.size()), pixels, &config);
     };
     for (int semibold = 0; semibold < 2; ++semibold)
         for (int size : sizes) {
             const float pixels = std::round(static_cast<float>(size) * scale);
             ImFont* font = add(text[semibold], pixels, text_ranges, true);
             if (!font)
-                font = atlas_->AddFontDefault();
+                font = m_atlas->AddFontDefault();
             font->FallbackChar = missing_sign;
-            faces_[semibold][size] = font;
+            m_faces[semibold][size] = font;
             if (size <= largest_text)
                 add(symbols, pixels, symbol_ranges, false);
             if (size <= (semibold ? largest_text : largest_icon))
                 add(icons, std::round(pixels * icon_size), icon_set.data(), false, std::round(pixels * icon_drop));
         }
-    for (ImFontConfig& config : atlas_->ConfigData)
+    for (ImFontConfig& config : m_atlas->ConfigData)
         config.FontDataOwnedByAtlas =
             false; // said only now, or the toolkit would have copied the file for every size
-    atlas_->Build();
-    atlas_->ClearInputData();
-    for (ImFont* font : atlas_->Fonts) {
+    m_atlas->Build();
+    m_atlas->ClearInputData();
+    for (ImFont* font : m_atlas->Fonts) {
         font->FontSize = font->Ascent - font->Descent; // which the toolkit takes for the height of a line
         add_aliases(*font);
     }
     int larger = *std::ranges::max_element(sizes);
     for (int size = largest_size; size >= 0; --size) { // a size that was not asked for uses the next larger one
-        if (faces_[0][size])
+        if (m_faces[0][size])
             larger = size;
-        baked_[size] = larger;
-        for (auto& faces : faces_)
+        m_baked[size] = larger;
+        for (auto& faces : m_faces)
             faces[size] = faces[larger];
     }
 }
@@ -155,12 +155,12 @@ Fonts::~Fonts() = default;
 
 ImFont* Fonts::face(float points, bool semibold) const
 {
-    return faces_[semibold][std::clamp(static_cast<int>(points + .5f), 0, largest_size)];
+    return m_faces[semibold][std::clamp(static_cast<int>(points + .5f), 0, largest_size)];
 }
 
 float Fonts::line_height(float points, bool semibold) const
 {
-    const int baked = baked_[std::clamp(static_cast<int>(points + .5f), 0, largest_size)];
+    const int baked = m_baked[std::clamp(static_cast<int>(points + .5f), 0, largest_size)];
     const float height = face(points, semibold)->FontSize;
     return points == static_cast<float>(baked) ? height : height * points / static_cast<float>(baked);
 }

@@ -1,4 +1,4 @@
-// The letters, drawn once into one picture at every size the program uses, so that text is crisp and cheap.
+/// The letters, drawn once into one picture at every size the program uses, so that text is crisp and cheap.
 #pragma once
 
 #include <memory>
@@ -23,21 +23,21 @@ public:
     Fonts(const Fonts&) = delete;
     Fonts& operator=(const Fonts&) = delete;
 
-    float scale() const { return scale_; }
-    bool has_icons() const { return has_icons_; }
+    float scale() const { return m_scale; }
+    bool has_icons() const { return m_has_icons; }
     ImFont* face(float points, bool semibold) const;
     /// Height of a line, in pixels.
     float line_height(float points, bool semibold) const;
-    ImFontAtlas& atlas() { return *atlas_; }
+    ImFontAtlas& atlas() { return *m_atlas; }
 
 private:
     static constexpr int largest_size = 80;
 
-    std::unique_ptr<ImFontAtlas> atlas_;
-    ImFont* faces_[2][largest_size + 1]{};
-    int baked_[largest_size + 1]{}; // the size that stands in for each
-    float scale_;
-    bool has_icons_ = false;
+    std::unique_ptr<ImFontAtlas> m_atlas;
+    ImFont* m_faces[2][largest_size + 1]{};
+    int m_baked[largest_size + 1]{}; ///< the size that stands in for each
+    float m_scale;
+    bool m_has_icons = false;
 };
 
 } // namespace tendora

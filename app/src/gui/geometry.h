@@ -1,4 +1,4 @@
-// Points and rectangles, in points of the screen: x to the right, y downward.
+/// Points and rectangles, in points of the screen: x to the right, y downward.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// Keys and the queue of what the user did. The window and the tests push the same events.
+/// Keys and the queue of what the user did. The window and the tests push the same events.
 #pragma once
 
 #include "gui/geometry.h"
@@ -14,7 +14,7 @@ enum class Key : int {
     none = 0,
     space = 32,
     esc = 256,
-    enter = 257, // the keypad's Enter too
+    enter = 257, ///< the keypad's Enter too
     tab = 258,
     backspace = 259,
     insert = 260,
@@ -51,12 +51,12 @@ struct InputEvent {
     enum class Kind : std::uint8_t { move, leave, button, wheel, character, key, files };
 
     Kind kind = Kind::move;
-    Vec at{};                         // move: where; wheel: steps
-    int code = 0;                     // button: 0 is the left one; character: code point; key: as in Key
-    bool down = false;                // button, key
-    bool repeat = false;              // key held down
-    Mods mods{};                      // key
-    std::vector<std::string> files{}; // paths that were dropped
+    Vec at{};                         ///< move: where; wheel: steps
+    int code = 0;                     ///< button: 0 is the left one; character: code point; key: as in Key
+    bool down = false;                ///< button, key
+    bool repeat = false;              ///< key held down
+    Mods mods{};                      ///< key
+    std::vector<std::string> files{}; ///< paths that were dropped
 };
 
 struct KeyPress {

@@ -161,6 +161,22 @@ TEST_F(Input, TabGoesRoundInBothDirections)
     EXPECT_EQ(till.refused, 1);
 }
 
+TEST_F(Input, TabGoesOnFromTheFieldThatEnterLeft)
+{
+    std::string first;
+    std::string second;
+    TestDriver form([&](Ui& ui) {
+        text_field(ui, first, {.name = "nombre"});
+        text_field(ui, second, {.name = "código"});
+    });
+    form.click_field("nombre");
+    form.type("Blusa");
+    form.press(Key::enter);
+    form.press(Key::tab);
+    form.type("7501");
+    EXPECT_EQ(second, "7501");
+}
+
 TEST_F(Input, ButtonHeldLongStillClicksAndOnlyWhereItIsReleased)
 {
     point_at("Playera");

@@ -1,5 +1,5 @@
-// The inside of the layout layer: not for screens or widgets. The toolkit draws, shapes text, edits fields and
-// stacks windows; it is told of the pointer and the keys only where they concern a text field.
+/// The inside of the layout layer: not for screens or widgets. The toolkit draws, shapes text, edits fields and
+/// stacks windows; it is told of the pointer and the keys only where they concern a text field.
 #pragma once
 
 #include "gui/region.h"
@@ -27,19 +27,19 @@ inline bool is_printable(Key key)
 /// A region's size and the heights of its lines, as the previous pass left them.
 struct Measured {
     Vec size{};
-    float line_room = 0; // in rows that wrap: how long their lines could be
+    float line_room = 0; ///< in rows that wrap: how long their lines could be
     bool known = false;
     std::vector<float> lines;
     int pass = 0;
 };
 
 struct Ui::Table {
-    static constexpr int text_steps = 4; // the text's own size, and up to three points smaller
+    static constexpr int text_steps = 4; ///< the text's own size, and up to three points smaller
 
     struct Column {
-        float fixed = 0;                       // widest thing that is no text
-        std::array<float, text_steps> text{};  // widest text, at each size
-        std::array<float, text_steps> whole{}; // widest text that must not be cut
+        float fixed = 0;                       ///< widest thing that is no text
+        std::array<float, text_steps> text{};  ///< widest text, at each size
+        std::array<float, text_steps> whole{}; ///< widest text that must not be cut
     };
 
     /// Column widths and text size.
@@ -50,24 +50,24 @@ struct Ui::Table {
         bool operator==(const Fit&) const = default;
     };
 
-    std::vector<Column> columns; // of this pass
-    Fit fit;                     // shown, decided from the previous pass
-    std::vector<float> heights;  // of the rows, from the previous pass where not yet reached
-    float row_height = 0;        // of the rows drawn by `rows`
-    int row_shrink = 0;          // text size it was measured at
-    std::size_t row_count = 0;   // when `rows` measured the columns
-    std::vector<Column> seen;    // widest cells of the rows that have been in sight
-    bool crowded = false;        // cells are measured at every text size
-    Fit former;                  // shown before `fit`
-    std::optional<Fit> refused;  // wanted, but it would not last
-    int turns = 0;               // back to the former fit, since the table last came to rest
+    std::vector<Column> columns; ///< of this pass
+    Fit fit;                     ///< shown, decided from the previous pass
+    std::vector<float> heights;  ///< of the rows, from the previous pass where not yet reached
+    float row_height = 0;        ///< of the rows drawn by `rows`
+    int row_shrink = 0;          ///< text size it was measured at
+    std::size_t row_count = 0;   ///< when `rows` measured the columns
+    std::vector<Column> seen;    ///< widest cells of the rows that have been in sight
+    bool crowded = false;        ///< cells are measured at every text size
+    Fit former;                  ///< shown before `fit`
+    std::optional<Fit> refused;  ///< wanted, but it would not last
+    int turns = 0;               ///< back to the former fit, since the table last came to rest
 
     // While it is drawn.
     TableStyle style;
     float left = 0;
     std::size_t column = 0;
     std::size_t row = 0;
-    float tallest = 0; // cell so far
+    float tallest = 0; ///< cell so far
     bool uses_rows = false;
     bool cell_is_text = false;
 };
@@ -87,15 +87,15 @@ struct Context::Inside {
         };
 
         Vec at = outside;
-        Found found;         // by this pass so far
-        int next_window = 0; // that it is in, by this pass
-        int window = 0;      // and by the previous one, as are these:
+        Found found;         ///< by this pass so far
+        int next_window = 0; ///< that it is in, by this pass
+        int window = 0;      ///< and by the previous one, as are these:
         WidgetId hovered = 0;
         Answer hovered_kind = Answer::nothing;
 
-        bool down = false; // its button
+        bool down = false; ///< its button
         bool went_down = false;
-        WidgetId pressed = 0; // widget, since the button went down
+        WidgetId pressed = 0; ///< widget, since the button went down
         Answer pressed_kind = Answer::nothing;
         WidgetId released = 0;
         bool double_click = false;
@@ -106,10 +106,10 @@ struct Context::Inside {
     };
 
     struct Input {
-        std::deque<InputEvent> events; // not yet seen by any pass
-        double last_at = 0;            // on the clock of `now`
+        std::deque<InputEvent> events; ///< not yet seen by any pass
+        double last_at = 0;            ///< on the clock of `now`
         Mods held;
-        std::string carried; // typed before the field had the focus that it was meant for
+        std::string carried; ///< typed before the field had the focus that it was meant for
         // Of this pass:
         std::vector<KeyPress> keys;
         std::string typed;
@@ -120,8 +120,8 @@ struct Context::Inside {
     struct Focus {
         WidgetId id = 0;
         bool field = false;
-        bool takes_enter = false;  // fields: a new line, or to submit
-        bool takes_delete = false; // fields: there is something to the right of the cursor
+        bool takes_enter = false;  ///< fields: a new line, or to submit
+        bool takes_delete = false; ///< fields: there is something to the right of the cursor
         bool several_lines = false;
     };
 
@@ -132,9 +132,9 @@ struct Context::Inside {
 
     struct Hint {
         std::string text;
-        Rect rect; // of the widget it belongs to
+        Rect rect; ///< of the widget it belongs to
         double since = 0;
-        int pass = 0; // asked for in
+        int pass = 0; ///< asked for in
     };
 
     Fonts* fonts = nullptr;
@@ -143,19 +143,20 @@ struct Context::Inside {
 
     // --- Passes
     double now = 0;
-    double due = 0; // next picture
+    double due = 0; ///< next picture
     int pictures = 0;
     int passes = 0;
-    int restless = 0;   // passes in a row that asked for another
-    bool again = false; // a size was stale or something changed: what this pass drew is not to be shown
+    int restless = 0;   ///< passes in a row that asked for another
+    bool again = false; ///< a size was stale or something changed: what this pass drew is not to be shown
 
     // --- What is drawn
-    ImDrawList* paper = nullptr; // being painted on
-    int window = 0;              // being drawn; higher ones cover lower ones
+    ImDrawList* paper = nullptr; ///< being painted on
+    int window = 0;              ///< being drawn; higher ones cover lower ones
     int windows = 0;
     std::vector<Drawn> drawn;
     std::unordered_map<WidgetId, Measured> measured;
-    std::unordered_map<std::uint64_t, std::pair<int, int>> ordinals; // pass, and how many equal widgets it has seen
+    std::unordered_map<std::uint64_t, std::pair<int, int>>
+        ordinals; ///< pass, and how many equal widgets it has seen
     Hint hint;
 
     // --- What the user does
@@ -164,23 +165,24 @@ struct Context::Inside {
     std::function<std::string()> read_clipboard;
     std::function<void(const std::string&)> write_clipboard;
     std::string clipboard;
-    std::string pasted; // as the toolkit gets it
+    std::string pasted; ///< as the toolkit gets it
 
     // --- Who answers. Decided by the previous pass; `next_…` is what this one finds.
     Focus focus;
     Focus next_focus;
+    WidgetId last_focused = 0; ///< from where Tab goes on after Enter has taken the focus away
     bool drop_focus = false;
     WidgetId wanted_focus = 0;
-    bool by_tab = false; // wanted: a field then selects its text
+    bool by_tab = false; ///< wanted: a field then selects its text
     std::vector<TabStop> tab_stops;
-    WidgetId reveal = 0; // to be scrolled into sight
+    WidgetId reveal = 0; ///< to be scrolled into sight
     std::optional<Rect> revealed;
-    WidgetId layer = 0;     // being drawn
-    WidgetId top_layer = 0; // gets the keys
+    WidgetId layer = 0;     ///< being drawn
+    WidgetId top_layer = 0; ///< gets the keys
     WidgetId next_top = 0;
-    std::unordered_map<WidgetId, WidgetId> covered_focus; // of layers that lie under another
+    std::unordered_map<WidgetId, WidgetId> covered_focus; ///< of layers that lie under another
     WidgetId popup = 0;
-    int popup_pass = 0; // drawn or opened in
+    int popup_pass = 0; ///< drawn or opened in
 
     // The toolkit reckons in pixels, everybody else in points.
     float scale() const { return fonts->scale(); }
@@ -237,9 +239,9 @@ public:
     ToolkitWindow& operator=(const ToolkitWindow&) = delete;
 
 private:
-    Context::Inside& in_;
-    ImDrawList* paper_below_;
-    int window_below_;
+    Context::Inside& m_in;
+    ImDrawList* m_paper_below;
+    int m_window_below;
 };
 
 /// The face and size that the toolkit edits in.
@@ -263,17 +265,17 @@ public:
 /// While the scope lasts, keys go to this layer and no longer to those below.
 class KeyLayer {
 public:
-    KeyLayer(Context& context, WidgetId id) : in_(context.inside()), below_(in_.layer)
+    KeyLayer(Context& context, WidgetId id) : m_in(context.inside()), m_below(m_in.layer)
     {
-        in_.layer = in_.next_top = id;
+        m_in.layer = m_in.next_top = id;
     }
-    ~KeyLayer() { in_.layer = below_; }
+    ~KeyLayer() { m_in.layer = m_below; }
     KeyLayer(const KeyLayer&) = delete;
     KeyLayer& operator=(const KeyLayer&) = delete;
 
 private:
-    Context::Inside& in_;
-    WidgetId below_;
+    Context::Inside& m_in;
+    WidgetId m_below;
 };
 
 } // namespace tendora

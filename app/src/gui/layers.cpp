@@ -74,30 +74,30 @@ void drag(Context::Inside& in, WidgetId id, Placed& placed)
 } // namespace
 
 ToolkitWindow::ToolkitWindow(Context& context, WidgetId id, Rect rect)
-    : in_(context.inside()), paper_below_(in_.paper), window_below_(in_.window)
+    : m_in(context.inside()), m_paper_below(m_in.paper), m_window_below(m_in.window)
 {
     char name[16];
     std::snprintf(name, sizeof name, "##%08x", id);
-    ImGui::SetNextWindowPos(in_.pixels(rect.min));
-    ImGui::SetNextWindowSize(in_.pixels(rect.size()));
+    ImGui::SetNextWindowPos(m_in.pixels(rect.min));
+    ImGui::SetNextWindowSize(m_in.pixels(rect.size()));
     ImGui::Begin(name, nullptr,
                  ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoSavedSettings |
                      ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoNav |
                      ImGuiWindowFlags_NoFocusOnAppearing);
     ImGui::BringWindowToDisplayFront(ImGui::GetCurrentWindow());
-    in_.paper = ImGui::GetWindowDrawList();
-    in_.window = ++in_.windows;
-    if (rect.contains(in_.pointer.at)) {
-        in_.pointer.next_window = in_.window;
-        in_.pointer.found = {0, in_.window, Context::Inside::Answer::nothing};
+    m_in.paper = ImGui::GetWindowDrawList();
+    m_in.window = ++m_in.windows;
+    if (rect.contains(m_in.pointer.at)) {
+        m_in.pointer.next_window = m_in.window;
+        m_in.pointer.found = {0, m_in.window, Context::Inside::Answer::nothing};
     }
 }
 
 ToolkitWindow::~ToolkitWindow()
 {
     ImGui::End();
-    in_.paper = paper_below_;
-    in_.window = window_below_;
+    m_in.paper = m_paper_below;
+    m_in.window = m_window_below;
 }
 
 void modal(Ui& ui, std::string_view title, const ModalStyle& style, Draw draw)

@@ -1,4 +1,4 @@
-// What lies above the screen: dialogs, floating windows, drop-downs.
+/// What lies above the screen: dialogs, floating windows, drop-downs.
 #pragma once
 
 #include "gui/text.h"
@@ -17,8 +17,8 @@ void modal(Ui& ui, std::string_view title, float width, Draw draw);
 
 struct FloatingStyle {
     float width = 260;
-    Vec at{};    // where it appears, until the user drags it; it never leaves the window
-    Vec pivot{}; // the point of it that lies at `at`: {0, 0} its upper left corner, {1, 1} its lower right one
+    Vec at{};    ///< where it appears, until the user drags it; it never leaves the window
+    Vec pivot{}; ///< the point of it that lies at `at`: {0, 0} its upper left corner, {1, 1} its lower right one
     bool movable = true;
     FrameStyle frame{
         .radius = 14, .pad = {18, 18}, .shadow_offset = {0, 8}, .blur = 28, .shadow = rgb(0, 0, 0, 40)};

@@ -55,7 +55,7 @@ struct Camera::Inside {
     }
 };
 
-Camera::Camera(std::unique_ptr<Inside> inside) : inside_(std::move(inside))
+Camera::Camera(std::unique_ptr<Inside> inside) : m_inside(std::move(inside))
 {
 }
 Camera::~Camera() = default;
@@ -93,12 +93,12 @@ Result<std::unique_ptr<Camera>> Camera::open(const PictureOptions& options)
 
 Context& Camera::context()
 {
-    return *inside_->context;
+    return *m_inside->context;
 }
 
 Result<void> Camera::save(const std::filesystem::path& png, const std::function<void(Ui&)>& draw)
 {
-    Inside& in = *inside_;
+    Inside& in = *m_inside;
     in.context->picture(moment, draw);
     in.context->picture(moment, draw);
     glfwMakeContextCurrent(in.hidden);

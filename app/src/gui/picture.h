@@ -1,4 +1,4 @@
-// Pictures of screens as PNG files, drawn without showing a window (an X display is needed, Xvfb will do).
+/// Pictures of screens as PNG files, drawn without showing a window (an X display is needed, Xvfb will do).
 #pragma once
 
 #include "comun/error.h"
@@ -10,8 +10,8 @@
 namespace tendora {
 
 struct PictureOptions {
-    Vec size{1366, 800}; // in points
-    float scale = 1;     // pixels per point
+    Vec size{1366, 800}; ///< in points
+    float scale = 1;     ///< pixels per point
 };
 
 /// Draws with OpenGL into memory. One for many pictures: the letters are drawn once.
@@ -29,7 +29,7 @@ public:
     explicit Camera(std::unique_ptr<Inside> inside);
 
 private:
-    std::unique_ptr<Inside> inside_;
+    std::unique_ptr<Inside> m_inside;
 };
 
 /// One picture of one screen.

@@ -55,8 +55,8 @@ void draw_backward(Ui& ui, Draw draw)
 } // namespace
 
 Ui::Ui(Context& in, WidgetId own_id, Rect room, Direction direction)
-    : context(in), id(own_id), direction_(direction), room_(room), used_{room.min, room.min},
-      outline_{room.min, room.min}, next_(room.min), far_edge_(room.max.x)
+    : context(in), id(own_id), m_direction(direction), m_room(room), m_used{room.min, room.min},
+      m_outline{room.min, room.min}, m_next(room.min), m_far_edge(room.max.x)
 {
 }
 
@@ -73,7 +73,7 @@ Ui Ui::inner(WidgetId inner_id, Rect room, Direction direction) const
 WidgetId Ui::child(std::uint64_t salt)
 {
     Context::Inside& in = context.inside();
-    const WidgetId name = mix(table_ ? mix(id, table_->row) : id, salt); // rows out of sight are not counted
+    const WidgetId name = mix(m_table ? mix(id, m_table->row) : id, salt); // rows out of sight are not counted
     auto& [pass, count] = in.ordinals[std::uint64_t{id} << 32 | name];
     if (pass != in.passes) {
         pass = in.passes;
@@ -96,42 +96,42 @@ WidgetId Ui::child(const std::source_location& at)
 
 Vec Ui::avail() const
 {
-    Vec room = room_.max - next_;
-    if (direction_ == Direction::left)
-        room.x = next_.x - room_.min.x;
-    if (direction_ == Direction::up)
-        room = {room_.max.x - room_.min.x, next_.y - room_.min.y};
+    Vec room = m_room.max - m_next;
+    if (m_direction == Direction::left)
+        room.x = m_next.x - m_room.min.x;
+    if (m_direction == Direction::up)
+        room = {m_room.max.x - m_room.min.x, m_next.y - m_room.min.y};
     return {std::max(room.x, 0.f), std::max(room.y, 0.f)};
 }
 
 void Ui::space(float points)
 {
-    switch (direction_) {
+    switch (m_direction) {
     case Direction::down:
-        next_.y += points;
-        used_.max.y = std::max(used_.max.y, next_.y - gap.y);
+        m_next.y += points;
+        m_used.max.y = std::max(m_used.max.y, m_next.y - gap.y);
         break;
     case Direction::up:
-        next_.y -= points;
+        m_next.y -= points;
         break;
     case Direction::left:
-        next_.x -= points;
+        m_next.x -= points;
         break;
     case Direction::right:
     case Direction::cells:
-        next_.x += points;
+        m_next.x += points;
         break;
     }
 }
 
 void Ui::fill_width()
 {
-    used_.max.x = std::max(used_.max.x, room_.max.x);
+    m_used.max.x = std::max(m_used.max.x, m_room.max.x);
 }
 
 void Ui::fill_height(float height)
 {
-    used_.max.y = std::max(used_.max.y, used_.min.y + height);
+    m_used.max.y = std::max(m_used.max.y, m_used.min.y + height);
 }
 
 Rect Ui::take(Vec size)
@@ -143,29 +143,29 @@ Rect Ui::take(Vec size)
 
 Rect Ui::place(Vec size)
 {
-    Vec corner = next_;
-    switch (direction_) {
+    Vec corner = m_next;
+    switch (m_direction) {
     case Direction::down:
-        corner.x = align(align_, room_.min.x, room_.max.x - room_.min.x, size.x);
+        corner.x = align(m_align, m_room.min.x, m_room.max.x - m_room.min.x, size.x);
         break;
     case Direction::up:
-        corner.x = align(align_, room_.min.x, room_.max.x - room_.min.x, size.x);
+        corner.x = align(m_align, m_room.min.x, m_room.max.x - m_room.min.x, size.x);
         corner.y -= size.y;
         break;
     case Direction::right:
-        if (wraps_ && !line_empty_ && next_.x + size.x > room_.max.x + same)
+        if (m_wraps && !m_line_empty && m_next.x + size.x > m_room.max.x + same)
             start_line();
-        corner = {next_.x, align(align_, next_.y, known_line(), size.y)};
+        corner = {m_next.x, align(m_align, m_next.y, known_line(), size.y)};
         break;
     case Direction::left:
-        if (!line_empty_ && next_.x - size.x < far_edge_ - same)
+        if (!m_line_empty && m_next.x - size.x < m_far_edge - same)
             start_line();
-        corner = {next_.x - size.x, align(align_, next_.y, known_line(), size.y)};
+        corner = {m_next.x - size.x, align(m_align, m_next.y, known_line(), size.y)};
         break;
     case Direction::cells:
-        if (line_empty_)
+        if (m_line_empty)
             paint_stripe();
-        corner.y = align(Area::center, next_.y, known_line(), size.y);
+        corner.y = align(Area::center, m_next.y, known_line(), size.y);
         break;
     }
     constexpr float rounding_error = .001f;
@@ -175,65 +175,65 @@ Rect Ui::place(Vec size)
 
 void Ui::commit(Rect rect)
 {
-    line_empty_ = false;
-    if (direction_ == Direction::cells) {
+    m_line_empty = false;
+    if (m_direction == Direction::cells) {
         commit_cell(rect);
         return;
     }
-    tallest_ = std::max(tallest_, rect.height());
-    used_ = used_.united(rect);
-    switch (direction_) {
+    m_tallest = std::max(m_tallest, rect.height());
+    m_used = m_used.united(rect);
+    switch (m_direction) {
     case Direction::down:
-        next_.y = rect.max.y + gap.y;
+        m_next.y = rect.max.y + gap.y;
         break;
     case Direction::up:
-        next_.y = rect.min.y - gap.y;
+        m_next.y = rect.min.y - gap.y;
         break;
     case Direction::left:
-        next_.x = rect.min.x - gap.x;
+        m_next.x = rect.min.x - gap.x;
         break;
     default:
-        next_.x = rect.max.x + gap.x;
+        m_next.x = rect.max.x + gap.x;
         break;
     }
-    if (direction_ == Direction::right || direction_ == Direction::left)
-        used_.max.y = std::max(used_.max.y, next_.y + tallest_);
+    if (m_direction == Direction::right || m_direction == Direction::left)
+        m_used.max.y = std::max(m_used.max.y, m_next.y + m_tallest);
 }
 
 // --- Lines of a row. What a line will hold at its tallest is known from the previous pass.
 
 float Ui::known_line() const
 {
-    const float known = lines_ && line_ < lines_->size() ? (*lines_)[line_] : 0;
-    return std::max(known, least_line_);
+    const float known = m_lines && m_line < m_lines->size() ? (*m_lines)[m_line] : 0;
+    return std::max(known, m_least_line);
 }
 
 void Ui::end_line()
 {
-    if (!lines_)
+    if (!m_lines)
         return;
-    if (line_ >= lines_->size())
-        lines_->resize(line_ + 1, -1);
-    float& known = (*lines_)[line_];
-    if (differ(known, tallest_))
+    if (m_line >= m_lines->size())
+        m_lines->resize(m_line + 1, -1);
+    float& known = (*m_lines)[m_line];
+    if (differ(known, m_tallest))
         context.draw_again();
-    known = tallest_;
+    known = m_tallest;
 }
 
 void Ui::start_line()
 {
     end_line();
-    ++line_;
-    next_.y += std::max(tallest_, least_line_) + gap.y;
-    if (direction_ == Direction::left) {
-        next_.x = room_.max.x;
+    ++m_line;
+    m_next.y += std::max(m_tallest, m_least_line) + gap.y;
+    if (m_direction == Direction::left) {
+        m_next.x = m_room.max.x;
     } else {
-        next_.x = room_.min.x;
-        room_.max.x = far_edge_;
+        m_next.x = m_room.min.x;
+        m_room.max.x = m_far_edge;
     }
-    tallest_ = 0;
-    least_line_ = 0; // was for the row as a whole
-    line_empty_ = true;
+    m_tallest = 0;
+    m_least_line = 0; // was for the row as a whole
+    m_line_empty = true;
 }
 
 // --- Regions in regions
@@ -259,8 +259,8 @@ Rect Ui::region(Direction direction, const Area& area, Draw draw, const std::sou
 {
     const WidgetId inner_id = area.key ? child(mix(at.line(), area.key)) : child(at);
     Measured& known = recall(context, inner_id);
-    const float line_room = far_edge_ - room_.min.x;
-    if (wraps_ && differ(std::exchange(known.line_room, line_room), line_room) && context.inside().restless == 0)
+    const float line_room = m_far_edge - m_room.min.x;
+    if (m_wraps && differ(std::exchange(known.line_room, line_room), line_room) && context.inside().restless == 0)
         known.size = {}; // else a text that filled a line of its own would never come back beside the others
     const Vec guess{std::max(known.size.x, area.width), std::max(known.size.y, area.height)};
     const Rect placed = place(guess);
@@ -269,23 +269,23 @@ Rect Ui::region(Direction direction, const Area& area, Draw draw, const std::sou
     if (area.max_width > 0)
         room.x = std::min(room.x, area.max_width);
     Ui ui = inner(inner_id, {placed.min + area.pad, placed.min + room - area.pad}, direction);
-    ui.outline_ = placed;
-    ui.align_ = direction == Direction::right && area.align == Area::start ? Area::center : area.align;
-    ui.wraps_ = area.wrap;
+    ui.m_outline = placed;
+    ui.m_align = direction == Direction::right && area.align == Area::start ? Area::center : area.align;
+    ui.m_wraps = area.wrap;
     ui.gap = area.gap.value_or(gap);
     if (direction == Direction::right) {
-        ui.lines_ = &known.lines;
-        ui.least_line_ = std::max(area.height - 2 * area.pad.y, 0.f);
+        ui.m_lines = &known.lines;
+        ui.m_least_line = std::max(area.height - 2 * area.pad.y, 0.f);
     }
     draw(ui);
     if (direction == Direction::right) {
         ui.end_line();
-        known.lines.resize(ui.line_ + 1);
+        known.lines.resize(ui.m_line + 1);
     }
 
-    const Vec size{std::max(ui.used_.max.x + area.pad.x - placed.min.x, area.width),
-                   std::max(ui.used_.max.y + area.pad.y - placed.min.y, area.height)};
-    const bool place_depends = direction_ != Direction::down || align_ != Area::start;
+    const Vec size{std::max(ui.m_used.max.x + area.pad.x - placed.min.x, area.width),
+                   std::max(ui.m_used.max.y + area.pad.y - placed.min.y, area.height)};
+    const bool place_depends = m_direction != Direction::down || m_align != Area::start;
     if (!known.known || (place_depends && differ(size, known.size)))
         context.draw_again();
     known.size = size;
@@ -299,43 +299,43 @@ void Ui::right_side(Draw draw, std::source_location at)
 {
     const WidgetId inner_id = child(at);
     Measured& known = recall(context, inner_id);
-    if (!line_empty_ && known.size.x > 0 && next_.x + known.size.x > room_.max.x + same)
+    if (!m_line_empty && known.size.x > 0 && m_next.x + known.size.x > m_room.max.x + same)
         start_line();
-    const float top = std::floor(align(Area::center, next_.y, known_line(), known.size.y));
-    Ui ui = inner(inner_id, {{next_.x, top}, room_.max}, Direction::left);
-    ui.align_ = Area::center;
-    ui.far_edge_ = room_.min.x;
-    ui.next_ = {room_.max.x, top};
-    ui.used_ = {ui.next_, ui.next_};
-    ui.lines_ = &known.lines;
+    const float top = std::floor(align(Area::center, m_next.y, known_line(), known.size.y));
+    Ui ui = inner(inner_id, {{m_next.x, top}, m_room.max}, Direction::left);
+    ui.m_align = Area::center;
+    ui.m_far_edge = m_room.min.x;
+    ui.m_next = {m_room.max.x, top};
+    ui.m_used = {ui.m_next, ui.m_next};
+    ui.m_lines = &known.lines;
     draw_backward(ui, draw);
     ui.end_line();
-    known.lines.resize(ui.line_ + 1);
+    known.lines.resize(ui.m_line + 1);
 
-    if (differ(ui.used_.size(), known.size))
+    if (differ(ui.m_used.size(), known.size))
         context.draw_again();
-    known.size = ui.used_.size();
-    tallest_ = std::max(tallest_, ui.used_.height());
-    used_.max = {std::max(used_.max.x, room_.max.x), std::max(used_.max.y, next_.y + tallest_)};
-    room_.max.x = ui.used_.min.x - gap.x;
-    line_empty_ = false;
+    known.size = ui.m_used.size();
+    m_tallest = std::max(m_tallest, ui.m_used.height());
+    m_used.max = {std::max(m_used.max.x, m_room.max.x), std::max(m_used.max.y, m_next.y + m_tallest)};
+    m_room.max.x = ui.m_used.min.x - gap.x;
+    m_line_empty = false;
 }
 
 void Ui::bottom_side(Draw draw, std::source_location at)
 {
     const WidgetId inner_id = child(at);
     Measured& known = recall(context, inner_id);
-    const float bottom = std::max(std::floor(room_.max.y), std::ceil(next_.y + known.size.y));
-    Ui ui = inner(inner_id, {{room_.min.x, next_.y}, {room_.max.x, bottom}}, Direction::up);
-    ui.next_ = {room_.min.x, bottom};
-    ui.used_ = {ui.next_, ui.next_};
+    const float bottom = std::max(std::floor(m_room.max.y), std::ceil(m_next.y + known.size.y));
+    Ui ui = inner(inner_id, {{m_room.min.x, m_next.y}, {m_room.max.x, bottom}}, Direction::up);
+    ui.m_next = {m_room.min.x, bottom};
+    ui.m_used = {ui.m_next, ui.m_next};
     draw_backward(ui, draw);
 
-    if (differ(ui.used_.height(), known.size.y))
+    if (differ(ui.m_used.height(), known.size.y))
         context.draw_again();
-    known.size = ui.used_.size();
-    used_ = used_.united(ui.used_);
-    room_.max.y = ui.used_.min.y - gap.y;
+    known.size = ui.m_used.size();
+    m_used = m_used.united(ui.m_used);
+    m_room.max.y = ui.m_used.min.y - gap.y;
 }
 
 void Ui::columns(int count, FunctionRef<void(int, Ui&)> draw, float between, std::source_location at)
@@ -347,10 +347,10 @@ void Ui::columns(int count, FunctionRef<void(int, Ui&)> draw, float between, std
     float bottom = corner.y;
     for (int i = 0; i < count; ++i) {
         const float left = corner.x + static_cast<float>(i) * (width + between);
-        Ui ui = inner(mix(inner_id, static_cast<std::uint64_t>(i)), {{left, corner.y}, {left + width, room_.max.y}},
-                      Direction::down);
+        Ui ui = inner(mix(inner_id, static_cast<std::uint64_t>(i)),
+                      {{left, corner.y}, {left + width, m_room.max.y}}, Direction::down);
         draw(i, ui);
-        bottom = std::max(bottom, ui.used_.max.y);
+        bottom = std::max(bottom, ui.m_used.max.y);
     }
     commit({corner, {corner.x + parts * (width + between) - between, bottom}});
 }
@@ -363,24 +363,24 @@ void Ui::panel(Side side, float size, const PanelStyle& style, Draw draw, std::s
     const bool fits_contents = size <= 0;
     if (fits_contents)
         size = upright ? known.size.x : known.size.y;
-    Rect rect = room_;
+    Rect rect = m_room;
     switch (side) {
     case Side::top:
-        rect.max.y = room_.min.y = std::min(room_.min.y + size, room_.max.y);
+        rect.max.y = m_room.min.y = std::min(m_room.min.y + size, m_room.max.y);
         break;
     case Side::bottom:
-        rect.min.y = room_.max.y = std::max(room_.max.y - size, room_.min.y);
+        rect.min.y = m_room.max.y = std::max(m_room.max.y - size, m_room.min.y);
         break;
     case Side::left:
-        rect.max.x = room_.min.x = std::min(room_.min.x + size, room_.max.x);
+        rect.max.x = m_room.min.x = std::min(m_room.min.x + size, m_room.max.x);
         break;
     case Side::right:
-        rect.min.x = room_.max.x = std::max(room_.max.x - size, room_.min.x);
+        rect.min.x = m_room.max.x = std::max(m_room.max.x - size, m_room.min.x);
         break;
     }
-    next_ = room_.min;
-    far_edge_ = room_.max.x;
-    used_ = {room_.min, room_.min};
+    m_next = m_room.min;
+    m_far_edge = m_room.max.x;
+    m_used = {m_room.min, m_room.min};
     fill(rect, style.fill);
     if (style.line.visible())
         stroke(rect, style.line);
@@ -390,7 +390,7 @@ void Ui::panel(Side side, float size, const PanelStyle& style, Draw draw, std::s
         const Clip cut(context, rect);
         draw(ui);
     }
-    const Vec filled = ui.used_.size() + style.pad * 2;
+    const Vec filled = ui.m_used.size() + style.pad * 2;
     if (fits_contents && differ(upright ? filled.x : filled.y, size))
         context.draw_again();
     known.size = filled;

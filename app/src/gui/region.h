@@ -1,5 +1,5 @@
-// `Ui`, the region: a rectangle that is filled in one direction. Every drawing function takes one first, asks it
-// for room and draws there. Regions nest; sizes that are not known beforehand come from the previous pass.
+/// `Ui`, the region: a rectangle that is filled in one direction. Every drawing function takes one first, asks it
+/// for room and draws there. Regions nest; sizes that are not known beforehand come from the previous pass.
 #pragma once
 
 #include "gui/color.h"
@@ -23,9 +23,9 @@ struct TextStyle {
     float pt = 17;
     bool semi = false;
     Color color = color::dark;
-    float fit = 0;      // cut with "…" at this width, the whole text as hover text; 0: as wide as it is
-    bool whole = false; // in a table: never cut, its column stays at least this wide
-    bool right = false; // in a table: at the right edge of its column
+    float fit = 0;      ///< cut with "…" at this width, the whole text as hover text; 0: as wide as it is
+    bool whole = false; ///< in a table: never cut, its column stays at least this wide
+    bool right = false; ///< in a table: at the right edge of its column
 };
 
 /// What happened to a widget in this pass.
@@ -34,26 +34,26 @@ struct Response {
     WidgetId id = 0;
     bool hovered = false;
     bool held = false;
-    bool clicked = false; // or pressed with Enter or the space bar
+    bool clicked = false; ///< or pressed with Enter or the space bar
     bool double_clicked = false;
-    bool changed = false;    // fields: the text is another
-    bool focused = false;    // has the keyboard
-    bool lost_focus = false; // fields: had it until now
-    bool submitted = false;  // fields with `submits`: Enter
+    bool changed = false;    ///< fields: the text is another
+    bool focused = false;    ///< has the keyboard
+    bool lost_focus = false; ///< fields: had it until now
+    bool submitted = false;  ///< fields with `submits`: Enter
 };
 
 /// Options of a nested region.
 struct Area {
     enum Align { start, center, end };
 
-    Align align = start; // across the direction; the items of a row are always centred unless it says `end`
+    Align align = start; ///< across the direction; the items of a row are always centred unless it says `end`
     Vec pad{};
-    float width = 0;  // of its room; 0: as wide as its contents
-    float height = 0; // at least; 0: as high as its contents
+    float width = 0;  ///< of its room; 0: as wide as its contents
+    float height = 0; ///< at least; 0: as high as its contents
     float max_width = 0;
-    bool wrap = false; // rows: items that don't fit start a new line
+    bool wrap = false; ///< rows: items that don't fit start a new line
     std::optional<Vec> gap{};
-    std::uint64_t key = 0; // tells equal regions apart in a list whose order changes: an id of what they show
+    std::uint64_t key = 0; ///< tells equal regions apart in a list whose order changes: an id of what they show
 };
 
 struct PanelStyle {
@@ -66,8 +66,8 @@ struct TableStyle {
     Vec between{14, 6};
     bool striped = false;
     float min_column = 0;
-    float row_height = 0;       // at least
-    std::size_t stretch = none; // column that gets the room that is left: its cells may be `cell_width()` wide
+    float row_height = 0;       ///< at least
+    std::size_t stretch = none; ///< column that gets the room that is left: its cells may be `cell_width()` wide
 
     static constexpr std::size_t none = static_cast<std::size_t>(-1);
 };
@@ -78,17 +78,17 @@ public:
 
     Context& context;
     const WidgetId id;
-    Vec gap{10, 8};      // between items
-    bool enabled = true; // false: everything in it is faded and answers nothing
+    Vec gap{10, 8};      ///< between items
+    bool enabled = true; ///< false: everything in it is faded and answers nothing
 
     // --- Room
 
     /// What is left for the next item.
     Vec avail() const;
     /// The whole region, filled or not.
-    Rect bounds() const { return room_; }
+    Rect bounds() const { return m_room; }
     /// What it covered in the previous pass, margins included: for painting a background before the contents.
-    Rect outline() const { return outline_; }
+    Rect outline() const { return m_outline; }
     /// Takes room for an item of that size.
     Rect take(Vec size);
     /// Takes room for a text and `more` beside it. In a crowded table the text is smaller (`in_cell`), and the room
@@ -97,7 +97,7 @@ public:
     /// Leaves room empty, in the region's direction.
     void space(float points);
     /// Whether items stand side by side, and how high their line is.
-    bool is_row() const { return direction_ == Direction::right || direction_ == Direction::left; }
+    bool is_row() const { return m_direction == Direction::right || m_direction == Direction::left; }
     float line_height() const { return known_line(); }
     /// Makes the region as wide as it may be, or at least that high, whatever it holds.
     void fill_width();
@@ -190,7 +190,7 @@ public:
     enum class Direction : std::uint8_t { down, up, right, left, cells };
     Ui(Context& in, WidgetId id, Rect room, Direction direction = Direction::down);
 
-    struct Table; // what a table remembers (gui/inside.h)
+    struct Table; ///< what a table remembers (gui/inside.h)
 
 private:
     Rect region(Direction direction, const Area& area, Draw draw, const std::source_location& at);
@@ -204,20 +204,20 @@ private:
     void end_line();
     float known_line() const;
 
-    Direction direction_;
-    Area::Align align_ = Area::start;
-    Rect room_;
-    Rect used_;
-    Rect outline_;
-    Vec next_;             // where the next item goes
-    float far_edge_;       // of the room, before `right_side` took its part
-    float tallest_ = 0;    // item of the current line
-    float least_line_ = 0; // height of a line
-    bool wraps_ = false;
-    bool line_empty_ = true;
-    std::vector<float>* lines_ = nullptr; // heights of the lines, from the previous pass where not yet reached
-    std::size_t line_ = 0;
-    Table* table_ = nullptr;
+    Direction m_direction;
+    Area::Align m_align = Area::start;
+    Rect m_room;
+    Rect m_used;
+    Rect m_outline;
+    Vec m_next;             ///< where the next item goes
+    float m_far_edge;       ///< of the room, before `right_side` took its part
+    float m_tallest = 0;    ///< item of the current line
+    float m_least_line = 0; ///< height of a line
+    bool m_wraps = false;
+    bool m_line_empty = true;
+    std::vector<float>* m_lines = nullptr; ///< heights of the lines, from the previous pass where not yet reached
+    std::size_t m_line = 0;
+    Table* m_table = nullptr;
 };
 
 } // namespace tendora

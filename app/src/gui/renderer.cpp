@@ -13,7 +13,7 @@
 
 namespace tendora {
 
-Renderer::Renderer(Context& context) : context_(context)
+Renderer::Renderer(Context& context) : m_context(context)
 {
     ImGui::SetCurrentContext(context.inside().toolkit);
     // Left to itself, the toolkit uploads the letters in four colours: at scale 2, some 50 MB that take longer than
@@ -29,8 +29,8 @@ Renderer::Renderer(Context& context) : context_(context)
 
 Renderer::~Renderer()
 {
-    ImGui::SetCurrentContext(context_.inside().toolkit);
-    glDeleteTextures(1, &letters_);
+    ImGui::SetCurrentContext(m_context.inside().toolkit);
+    glDeleteTextures(1, &m_letters);
     ImGui_ImplOpenGL3_Shutdown();
 }
 
@@ -43,20 +43,20 @@ void Renderer::upload_letters()
     int width = 0;
     int height = 0;
     atlas.GetTexDataAsAlpha8(&pixels, &width, &height);
-    glGenTextures(1, &letters_);
-    glBindTexture(GL_TEXTURE_2D, letters_);
+    glGenTextures(1, &m_letters);
+    glBindTexture(GL_TEXTURE_2D, m_letters);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, white);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width, height, 0, GL_RED, GL_UNSIGNED_BYTE, pixels);
-    atlas.SetTexID(reinterpret_cast<ImTextureID>(std::uintptr_t{letters_}));
+    atlas.SetTexID(reinterpret_cast<ImTextureID>(std::uintptr_t{m_letters}));
     atlas.ClearTexData();
 }
 
 void Renderer::show(int width, int height)
 {
-    ImGui::SetCurrentContext(context_.inside().toolkit);
+    ImGui::SetCurrentContext(m_context.inside().toolkit);
     const auto part = [](std::uint8_t value) { return static_cast<float>(value) / 255; };
     glViewport(0, 0, width, height);
     glClearColor(part(color::panel.r), part(color::panel.g), part(color::panel.b), 1);
@@ -66,7 +66,7 @@ void Renderer::show(int width, int height)
 
 std::uint64_t Renderer::fingerprint() const
 {
-    ImGui::SetCurrentContext(context_.inside().toolkit);
+    ImGui::SetCurrentContext(m_context.inside().toolkit);
     const ImDrawData& data = *ImGui::GetDrawData();
     std::uint64_t sum = 14695981039346656037u;
     const auto add = [&](const auto& buffer) {
@@ -90,9 +90,9 @@ std::uint64_t Renderer::fingerprint() const
 
 void Renderer::set_fonts(Fonts& fonts)
 {
-    ImGui::SetCurrentContext(context_.inside().toolkit);
-    glDeleteTextures(1, &letters_);
-    context_.inside().fonts = &fonts;
+    ImGui::SetCurrentContext(m_context.inside().toolkit);
+    glDeleteTextures(1, &m_letters);
+    m_context.inside().fonts = &fonts;
     ImGui::GetIO().Fonts = &fonts.atlas();
     upload_letters();
 }

@@ -1,4 +1,4 @@
-// Hands finished pictures to OpenGL, whose context must be current.
+/// Hands finished pictures to OpenGL, whose context must be current.
 #pragma once
 
 #include "gui/context.h"
@@ -24,8 +24,8 @@ public:
 private:
     void upload_letters();
 
-    Context& context_;
-    unsigned letters_ = 0; // their texture
+    Context& m_context;
+    unsigned m_letters = 0; ///< their texture
 };
 
 /// Starts GLFW once for the process. False, and why, when there is no display.

@@ -153,9 +153,9 @@ void Ui::scroll(float max_height, Draw draw, std::source_location at)
         const Clip cut(context, view);
         draw(ui);
     }
-    memory.x.content = ui.used_.width();
-    memory.y.content = ui.used_.height();
-    const Sizes sizes{room, ui.used_.size()};
+    memory.x.content = ui.m_used.width();
+    memory.y.content = ui.m_used.height();
+    const Sizes sizes{room, ui.m_used.size()};
     settle_bar(context, memory.y, view_size.y, sizes);
     settle_bar(context, memory.x, view_size.x, sizes);
     view.max.y = std::min(view.max.y, view.min.y + memory.y.content);
@@ -182,7 +182,7 @@ void Ui::scroll(float max_height, Draw draw, std::source_location at)
 
     const bool full_width = bar_y || bar_x;
     commit({corner,
-            {full_width ? corner.x + room.x : std::min(ui.used_.max.x, view.max.x),
+            {full_width ? corner.x + room.x : std::min(ui.m_used.max.x, view.max.x),
              bar_x ? corner.y + room.y : view.max.y}});
 }
 

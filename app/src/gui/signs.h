@@ -1,4 +1,4 @@
-// The toolkit knows no characters above U+FFFF (🔔, 📱). Others stand in for them while they are drawn and edited.
+/// The toolkit knows no characters above U+FFFF (🔔, 📱). Others stand in for them while they are drawn and edited.
 #pragma once
 
 #include <string>

@@ -145,11 +145,11 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
 
     const Vec corner = place({avail().x, 0}).min;
     table.left = corner.x;
-    Ui ui = inner(inner_id, {corner, room_.max}, Direction::cells);
+    Ui ui = inner(inner_id, {corner, m_room.max}, Direction::cells);
     ui.gap = style.between;
-    ui.table_ = &table;
-    ui.lines_ = &table.heights;
-    ui.least_line_ = style.row_height;
+    ui.m_table = &table;
+    ui.m_lines = &table.heights;
+    ui.m_least_line = style.row_height;
     draw(ui);
     if (table.column > 0)
         ui.end_row();
@@ -159,7 +159,7 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
     else
         table.seen.clear();
 
-    Table::Fit wanted = fit_columns(table, room_.max.x - corner.x);
+    Table::Fit wanted = fit_columns(table, m_room.max.x - corner.x);
     if (wanted.shrink > 0 && !table.crowded) { // the smaller sizes have yet to be measured
         table.crowded = true;
         for (Table::Column& column : table.seen) {
@@ -173,32 +173,33 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
         table.crowded = table.fit.shrink > 0;
     }
 
-    const Rect covered{corner, {corner.x + total_width(table.fit.widths, style.between.x), ui.used_.max.y}};
+    const Rect covered{corner, {corner.x + total_width(table.fit.widths, style.between.x), ui.m_used.max.y}};
     commit(covered);
     return covered;
 }
 
 TextStyle Ui::in_cell(TextStyle style) const
 {
-    if (table_)
-        style.pt = shrunk(style.pt, table_->fit.shrink);
+    if (m_table)
+        style.pt = shrunk(style.pt, m_table->fit.shrink);
     return style;
 }
 
 float Ui::cell_width() const
 {
-    return table_ && table_->column < table_->fit.widths.size() ? table_->fit.widths[table_->column] : avail().x;
+    return m_table && m_table->column < m_table->fit.widths.size() ? m_table->fit.widths[m_table->column]
+                                                                   : avail().x;
 }
 
 Rect Ui::take_text(std::string_view text, const TextStyle& style, Vec more)
 {
     Vec size = measure(text, in_cell(style)) + more;
-    if (!table_) {
+    if (!m_table) {
         if (style.fit > 0)
             size.x = std::min({size.x, style.fit, avail().x});
         return take(size);
     }
-    Table& table = *table_;
+    Table& table = *m_table;
     if (table.column >= table.columns.size())
         return take(size);
     Table::Column& column = table.columns[table.column];
@@ -222,10 +223,10 @@ Rect Ui::take_text(std::string_view text, const TextStyle& style, Vec more)
 
 void Ui::commit_cell(Rect rect)
 {
-    Table& table = *table_;
-    tallest_ = std::max(tallest_, rect.height());
-    used_.max = {std::max(used_.max.x, rect.max.x),
-                 std::max(used_.max.y, next_.y + std::max(tallest_, least_line_))};
+    Table& table = *m_table;
+    m_tallest = std::max(m_tallest, rect.height());
+    m_used.max = {std::max(m_used.max.x, rect.max.x),
+                  std::max(m_used.max.y, m_next.y + std::max(m_tallest, m_least_line))};
     const bool is_text = std::exchange(table.cell_is_text, false);
     if (table.column >= table.columns.size())
         return;
@@ -234,40 +235,40 @@ void Ui::commit_cell(Rect rect)
         const bool gives_way = table.column == table.style.stretch;
         column.fixed = std::max(column.fixed, gives_way ? std::min(rect.width(), least_stretched) : rect.width());
     }
-    next_.x += table.fit.widths[table.column] + gap.x;
+    m_next.x += table.fit.widths[table.column] + gap.x;
     ++table.column;
 }
 
 void Ui::end_row()
 {
-    Table& table = *table_;
+    Table& table = *m_table;
     end_line();
-    table.tallest = std::max(table.tallest, tallest_);
-    next_ = {table.left, next_.y + std::max(tallest_, least_line_) + gap.y};
-    tallest_ = 0;
-    line_empty_ = true;
+    table.tallest = std::max(table.tallest, m_tallest);
+    m_next = {table.left, m_next.y + std::max(m_tallest, m_least_line) + gap.y};
+    m_tallest = 0;
+    m_line_empty = true;
     table.column = 0;
-    line_ = ++table.row;
+    m_line = ++table.row;
 }
 
 Rect Ui::row_rect() const
 {
-    const Table& table = *table_;
-    const float right = std::max(room_.max.x, table.left + total_width(table.fit.widths, gap.x));
-    return {{table.left - stripe_margin, next_.y - gap.y / 2},
-            {right, next_.y + std::max(known_line(), tallest_) + gap.y / 2}};
+    const Table& table = *m_table;
+    const float right = std::max(m_room.max.x, table.left + total_width(table.fit.widths, gap.x));
+    return {{table.left - stripe_margin, m_next.y - gap.y / 2},
+            {right, m_next.y + std::max(known_line(), m_tallest) + gap.y / 2}};
 }
 
 /// Every other row lies on a faint stripe.
 void Ui::paint_stripe()
 {
-    if (table_->style.striped && table_->row % 2 == 0 && known_line() > 0 && table_->row > 0)
+    if (m_table->style.striped && m_table->row % 2 == 0 && known_line() > 0 && m_table->row > 0)
         fill(row_rect(), color::stripe, stripe_radius);
 }
 
 void Ui::rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row)
 {
-    Table& table = *table_;
+    Table& table = *m_table;
     if (count == 0)
         return;
     if (table.row_count != count) // another list: its columns are measured anew
@@ -275,7 +276,7 @@ void Ui::rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row)
     table.row_count = count;
     table.uses_rows = true;
 
-    const float top = next_.y;
+    const float top = m_next.y;
     const float step = table.row_height + gap.y;
     std::size_t first = 0;
     std::size_t last = 1; // until the height of a row is known
@@ -288,11 +289,11 @@ void Ui::rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row)
         last = row_at(seen.max.y) + 1;
     }
     const std::size_t rows_above = table.row;
-    std::vector<float>* const lines = std::exchange(lines_, nullptr);
-    const float least_line = std::exchange(least_line_, std::max(least_line_, table.row_height));
+    std::vector<float>* const lines = std::exchange(m_lines, nullptr);
+    const float least_line = std::exchange(m_least_line, std::max(m_least_line, table.row_height));
     table.tallest = 0;
     for (std::size_t i = first; i < last; ++i) {
-        next_ = {table.left, top + static_cast<float>(i) * step};
+        m_next = {table.left, top + static_cast<float>(i) * step};
         table.row = rows_above + i;
         draw_row(i);
     }
@@ -303,11 +304,11 @@ void Ui::rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row)
     const float height = std::max({table.tallest, least_line, seen_height});
     if (std::abs(std::exchange(table.row_height, height) - height) > same)
         context.draw_again();
-    lines_ = lines;
-    least_line_ = least_line;
-    line_ = table.row = rows_above;
-    next_ = {table.left, top + static_cast<float>(count) * step};
-    used_.max.y = std::max(used_.max.y, next_.y - gap.y);
+    m_lines = lines;
+    m_least_line = least_line;
+    m_line = table.row = rows_above;
+    m_next = {table.left, top + static_cast<float>(count) * step};
+    m_used.max.y = std::max(m_used.max.y, m_next.y - gap.y);
 }
 
 } // namespace tendora

@@ -41,13 +41,14 @@ bool answers(const Drawn& drawn)
 } // namespace
 
 TestDriver::TestDriver(std::function<void(Ui&)> draw, Vec screen)
-    : own_(std::make_unique<Context>(shared_fonts())), context_(own_.get()), draw_(std::move(draw))
+    : m_own(std::make_unique<Context>(shared_fonts())), m_context(m_own.get()), m_draw(std::move(draw))
 {
-    context_->set_screen(screen);
+    m_context->set_screen(screen);
     picture();
 }
 
-TestDriver::TestDriver(Context& context, std::function<void(Ui&)> draw) : context_(&context), draw_(std::move(draw))
+TestDriver::TestDriver(Context& context, std::function<void(Ui&)> draw)
+    : m_context(&context), m_draw(std::move(draw))
 {
     picture();
 }
@@ -56,17 +57,17 @@ TestDriver::~TestDriver() = default;
 
 int TestDriver::picture(double seconds)
 {
-    return context_->picture(seconds, draw_);
+    return m_context->picture(seconds, m_draw);
 }
 
 bool TestDriver::shows(std::string_view text) const
 {
-    return std::ranges::any_of(context_->drawn(), [&](const Drawn& drawn) { return matches(drawn, text); });
+    return std::ranges::any_of(m_context->drawn(), [&](const Drawn& drawn) { return matches(drawn, text); });
 }
 
 bool TestDriver::shows_part(std::string_view part) const
 {
-    return std::ranges::any_of(context_->drawn(),
+    return std::ranges::any_of(m_context->drawn(),
                                [&](const Drawn& drawn) { return drawn.text.find(part) != std::string::npos; });
 }
 
@@ -74,7 +75,7 @@ const Drawn* TestDriver::find(std::string_view text, int nth) const
 {
     const Drawn* plain = nullptr;
     int plain_left = nth;
-    for (const Drawn& drawn : context_->drawn()) {
+    for (const Drawn& drawn : m_context->drawn()) {
         if (!matches(drawn, text))
             continue;
         if (answers(drawn)) {
@@ -89,15 +90,15 @@ const Drawn* TestDriver::find(std::string_view text, int nth) const
 
 const Drawn* TestDriver::field(int nth) const
 {
-    for (const Drawn& drawn : context_->drawn())
-        if (drawn.kind == DrawnKind::field && drawn.layer == context_->top_layer() && nth-- == 0)
+    for (const Drawn& drawn : m_context->drawn())
+        if (drawn.kind == DrawnKind::field && drawn.layer == m_context->top_layer() && nth-- == 0)
             return &drawn;
     return nullptr;
 }
 
 const Drawn* TestDriver::field(std::string_view name) const
 {
-    for (const Drawn& drawn : context_->drawn())
+    for (const Drawn& drawn : m_context->drawn())
         if (drawn.kind == DrawnKind::field && drawn.name == name)
             return &drawn;
     return nullptr;
@@ -118,7 +119,7 @@ bool TestDriver::selected(std::string_view text) const
 std::string TestDriver::everything() const
 {
     std::string list;
-    for (const Drawn& drawn : context_->drawn())
+    for (const Drawn& drawn : m_context->drawn())
         list += fmt::format("{}\n", drawn.text);
     return list;
 }
@@ -134,10 +135,10 @@ bool TestDriver::click_drawn(const Drawn& found)
     const WidgetId id = found.id;
     const Drawn* drawn = &found;
     if (!found.visible && id) {
-        context_->reveal(id);
+        m_context->reveal(id);
         picture();
-        const auto now = std::ranges::find(context_->drawn(), id, &Drawn::id);
-        drawn = now == context_->drawn().end() ? nullptr : &*now;
+        const auto now = std::ranges::find(m_context->drawn(), id, &Drawn::id);
+        drawn = now == m_context->drawn().end() ? nullptr : &*now;
     }
     if (!drawn || !drawn->visible)
         return false;
@@ -232,7 +233,7 @@ void TestDriver::wait(double seconds)
 
 void TestDriver::push(InputEvent event)
 {
-    context_->push(std::move(event));
+    m_context->push(std::move(event));
 }
 
 /// As a keyboard does it: the key goes down, the character follows, the key goes up.

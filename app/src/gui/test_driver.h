@@ -1,4 +1,4 @@
-// Uses a screen as a person would, without a window: finds what is shown by its text, clicks, types, reads.
+/// Uses a screen as a person would, without a window: finds what is shown by its text, clicks, types, reads.
 #pragma once
 
 #include "gui/ui.h"
@@ -20,8 +20,8 @@ public:
 
     // --- What is shown. Texts match whole, or without the icon before them.
 
-    bool shows(std::string_view text) const;      // in full
-    bool shows_part(std::string_view part) const; // within any text
+    bool shows(std::string_view text) const;      ///< in full
+    bool shows_part(std::string_view part) const; ///< within any text
     /// Something that answers is preferred to a plain text; `nth` counts from 0. Null when it isn't shown.
     const Drawn* find(std::string_view text, int nth = 0) const;
     /// Fields of the topmost layer, by position or by name.
@@ -34,20 +34,20 @@ public:
 
     // --- What the user does. Each is followed by a picture. False: there is nothing like that to click.
 
-    bool click(std::string_view text, int nth = 0); // scrolls there first
+    bool click(std::string_view text, int nth = 0); ///< scrolls there first
     void click(Vec at);
     void double_click(Vec at);
     bool click_field(int nth = 0);
     bool click_field(std::string_view name);
-    void type(std::string_view text); // as one burst
+    void type(std::string_view text); ///< as one burst
     void press(Key key, Mods mods = {});
     /// Clicks the field, and types `text` in place of what it holds.
     bool fill(int nth, std::string_view text);
     bool fill(std::string_view name, std::string_view text);
     void move(Vec to);
-    void wheel(Vec at, float steps); // negative: downward
+    void wheel(Vec at, float steps); ///< negative: downward
     void drop_files(std::vector<std::string> paths);
-    void wait(double seconds); // on the fake clock
+    void wait(double seconds); ///< on the fake clock
 
     // --- Events without a picture, for bursts.
 
@@ -55,15 +55,15 @@ public:
     void push_text(std::string_view text);
     void push_key(Key key, Mods mods = {}, bool repeat = false);
 
-    Context& context() const { return *context_; }
+    Context& context() const { return *m_context; }
 
 private:
     bool click_drawn(const Drawn& found);
     void replace_text(std::string_view text);
 
-    std::unique_ptr<Context> own_;
-    Context* context_;
-    std::function<void(Ui&)> draw_;
+    std::unique_ptr<Context> m_own;
+    Context* m_context;
+    std::function<void(Ui&)> m_draw;
 };
 
 } // namespace tendora

@@ -1,4 +1,4 @@
-// Texts, links and frames.
+/// Texts, links and frames.
 #pragma once
 
 #include "gui/region.h"
@@ -26,8 +26,8 @@ struct FrameStyle {
     Vec shadow_offset{0, 1};
     float blur = 4;
     Color shadow = rgb(0, 0, 0, 10);
-    bool clickable = false;               // answers as a whole; buttons in it keep their own clicks
-    Color hover_fill = color::light_blue; // clickable ones, under the pointer
+    bool clickable = false;               ///< answers as a whole; buttons in it keep their own clicks
+    Color hover_fill = color::light_blue; ///< clickable ones, under the pointer
 };
 
 /// A background that fits its contents. Frames may lie in frames.

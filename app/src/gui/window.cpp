@@ -161,7 +161,7 @@ void Window::Inside::listen()
     in.write_clipboard = [this](const std::string& text) { glfwSetClipboardString(glfw, text.c_str()); };
 }
 
-Window::Window(std::unique_ptr<Inside> inside) : inside_(std::move(inside))
+Window::Window(std::unique_ptr<Inside> inside) : m_inside(std::move(inside))
 {
 }
 Window::~Window() = default;
@@ -209,17 +209,17 @@ Result<std::unique_ptr<Window>> Window::open(const WindowOptions& options)
 
 Context& Window::context()
 {
-    return *inside_->context;
+    return *m_inside->context;
 }
 
 void Window::close()
 {
-    inside_->closing = true;
+    m_inside->closing = true;
 }
 
 void Window::set_scale(float scale)
 {
-    inside_->wanted_scale = scale;
+    m_inside->wanted_scale = scale;
     wake();
 }
 
@@ -278,7 +278,7 @@ void Window::Inside::show()
 
 void Window::run(const std::function<void(Ui&)>& draw, const std::function<bool()>& may_close)
 {
-    Inside& in = *inside_;
+    Inside& in = *m_inside;
     while (!in.closing) {
         if (!in.wait())
             continue;

@@ -1,4 +1,4 @@
-// The program's window and its event loop. Pictures are drawn only when something happened.
+/// The program's window and its event loop. Pictures are drawn only when something happened.
 #pragma once
 
 #include "comun/error.h"
@@ -11,10 +11,10 @@ namespace tendora {
 
 struct WindowOptions {
     std::string title;
-    Vec size{1366, 800}; // in points
+    Vec size{1366, 800}; ///< in points
     Vec min_size{1100, 680};
     bool maximised = false;
-    float scale = 0; // pixels per point; 0: as the monitor says
+    float scale = 0; ///< pixels per point; 0: as the monitor says
     std::span<const unsigned char> icon_png{};
 };
 
@@ -38,7 +38,7 @@ public:
     explicit Window(std::unique_ptr<Inside> inside);
 
 private:
-    std::unique_ptr<Inside> inside_;
+    std::unique_ptr<Inside> m_inside;
 };
 
 /// Has the window draw a picture soon. Any thread may call it, at any time.

@@ -1,4 +1,4 @@
-// Where the faces of the letters and icons lie on this machine, and which icon stands for which character.
+/// Where the faces of the letters and icons lie on this machine, and which icon stands for which character.
 #pragma once
 
 #include <span>
@@ -10,8 +10,8 @@ namespace tendora {
 struct FontFiles {
     std::string regular;
     std::string semibold;
-    std::string icons;   // empty when the icon font is not installed: buttons then show words
-    std::string symbols; // for the few signs the text faces lack
+    std::string icons;   ///< empty when the icon font is not installed: buttons then show words
+    std::string symbols; ///< for the few signs the text faces lack
 };
 
 /// The installed faces. A missing semibold face is replaced by the regular one, any other missing file is "".
@@ -45,7 +45,7 @@ inline constexpr char32_t gear = 0xE713;
 inline constexpr char32_t trash = 0xE74D;
 inline constexpr char32_t print = 0xE749;
 inline constexpr char32_t lock = 0xE72E;
-inline constexpr char32_t unlock = 0xE785; // the cash drawer
+inline constexpr char32_t unlock = 0xE785; ///< the cash drawer
 inline constexpr char32_t exit = 0xF3B1;
 inline constexpr char32_t calendar = 0xE787;
 inline constexpr char32_t show = 0xE890;
