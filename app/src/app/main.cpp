@@ -14,6 +14,7 @@
 #include "plataforma/acceso_directo.h"
 #include "plataforma/carpeta_datos.h"
 #include "servicios/sesion.h"
+#include "widgets/galeria.h"
 
 #include <fmt/format.h>
 
@@ -126,8 +127,14 @@ int take_picture(const std::filesystem::path& file)
     stage_screenshot_scene(**app);
     if (file.has_parent_path())
         (void)create_folders(file.parent_path());
-    const auto saved = save_picture(file, {.size = picture_size(), .scale = picture_scale()},
-                                    [&](Ui& ui) { update_app(**app, ui); });
+    Gallery gallery;
+    const auto draw = [&](Ui& ui) {
+        if (std::getenv("TENDORA_GALERIA"))
+            draw_gallery(ui, gallery);
+        else
+            update_app(**app, ui);
+    };
+    const auto saved = save_picture(file, {.size = picture_size(), .scale = picture_scale()}, draw);
     return saved ? EXIT_SUCCESS : fail(saved.error());
 }
 
