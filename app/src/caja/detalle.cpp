@@ -26,11 +26,6 @@ std::string closing_time(const Shift& shift)
     return shift.closed_at ? timestamp_to_display(*shift.closed_at) : "";
 }
 
-Cents cash_obtained(const CashSummary& summary)
-{
-    return expected_cash(summary) - summary.opening_cash - summary.deposits + summary.withdrawals;
-}
-
 void draw_detail_buttons(App& app, Ui& ui, const TicketDoc& receipt)
 {
     ui.row([&](Ui& row) {
@@ -56,7 +51,7 @@ void draw_cut_result(Ui& ui, const Shift& shift, const CashSummary& summary)
         format_money(expected), format_money(card_total(summary)), format_money(transfer_total(summary)));
     label_wrapped(ui, amounts, {.pt = ui.measure(amounts, {.pt = 18}).x > ui.avail().x ? 16.f : 18.f});
     label_wrapped(
-        ui, fmt::format("Efectivo obtenido (sin el dinero inicial): {}", format_money(cash_obtained(summary))));
+        ui, fmt::format("Efectivo obtenido (sin el dinero inicial): {}", format_money(obtained_cash(summary))));
     if (shift.fondo_left > 0)
         label_wrapped(ui,
                       fmt::format("Fondo que se queda en caja: {} · Efectivo que se entrega: {}",
