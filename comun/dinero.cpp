@@ -126,6 +126,14 @@ std::string format_money(Cents cents)
     return text;
 }
 
+std::string join_money(std::span<const Cents> amounts)
+{
+    std::string text;
+    for (const Cents amount : amounts)
+        text.append(text.empty() ? "" : ", ").append(format_money(amount));
+    return text;
+}
+
 std::string format_money_short(Cents cents)
 {
     std::string text = format_money(cents);

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -22,11 +23,12 @@ std::optional<Cents> parse_sheet_money(std::string_view text);
 /// A whole number with an optional sign.
 std::optional<std::int64_t> parse_signed_int(std::string_view text);
 
-std::string format_money(Cents cents);             ///< $1,234.50, -$0.05
-std::string format_money_short(Cents cents);       ///< without a trailing ".00": $500, $500.50
-std::string format_cents_plain(Cents cents);       ///< as settings keep it: 500, 500.50
-std::string format_points(Cents cents);            ///< wallet points on receipts: "100 puntos"
-std::string format_thousands(std::int64_t number); ///< 1,234,567
+std::string format_money(Cents cents);                  ///< $1,234.50, -$0.05
+std::string format_money_short(Cents cents);            ///< without a trailing ".00": $500, $500.50
+std::string format_cents_plain(Cents cents);            ///< as settings keep it: 500, 500.50
+std::string format_points(Cents cents);                 ///< wallet points on receipts: "100 puntos"
+std::string join_money(std::span<const Cents> amounts); ///< $300.00, $480.00
+std::string format_thousands(std::int64_t number);      ///< 1,234,567
 
 /// Sums, products and percentages never overflow: a result beyond 64 bits stays at the border.
 Cents multiply_money(Cents amount, std::int64_t times);

@@ -157,11 +157,17 @@ std::string day_text_to_display(std::string_view stored)
     return shown;
 }
 
+std::string_view time_of_day(std::string_view stored)
+{
+    const bool has_time = stored.size() >= 16 && can_cut(stored, 11) && can_cut(stored, 16);
+    return has_time ? stored.substr(11, 5) : "";
+}
+
 std::string timestamp_to_display(std::string_view stored)
 {
     std::string shown = day_text_to_display(stored);
-    if (stored.size() >= 16 && can_cut(stored, 11) && can_cut(stored, 16))
-        shown.append(1, ' ').append(stored, 11, 5);
+    if (const std::string_view time = time_of_day(stored); !time.empty())
+        shown.append(1, ' ').append(time);
     return shown;
 }
 

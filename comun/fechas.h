@@ -40,6 +40,7 @@ std::optional<DateTime> parse_stored_timestamp(std::string_view text);
 std::optional<std::string> parse_display_date(std::string_view text); ///< "5/3/2026" to the stored form
 std::string date_to_display(Date date);                               ///< "26/12/2026"
 std::string day_text_to_display(std::string_view stored);
+std::string_view time_of_day(std::string_view stored);     ///< "09:41" of a stored timestamp, else ""
 std::string timestamp_to_display(std::string_view stored); ///< "26/12/2026 09:41"
 std::string format_hour_12h(int hour);                     ///< "12 am" for 0
 std::string format_hour_range(int hour);                   ///< "11 am a 12 pm" for 11

@@ -1,6 +1,7 @@
 #include "app/barras.h"
 
 #include "comun/fechas.h"
+#include "servicios/calculadora.h"
 #include "servicios/sesion.h"
 #include "widgets/kit.h"
 
@@ -48,11 +49,7 @@ void draw_calculator_button(App& app, Ui& ui)
         return;
     calculator.position = button.rect.max + Vec{0, drop};
     calculator.above_position = false;
-    calculator.open = !calculator.open;
-    if (calculator.open)
-        ui.context.release_focus(); // the keys are the calculator's now
-    else
-        app.focus_price_entry = true;
+    toggle_calculator(app, ui.context);
 }
 
 /// From the right edge leftward, like everything at this end of the bar.

@@ -52,14 +52,6 @@ void value_line(Ui& ui, std::string_view caption, std::string_view value, const 
     });
 }
 
-std::string join_amounts(std::span<const Cents> amounts)
-{
-    std::vector<std::string> texts;
-    for (const Cents amount : amounts)
-        texts.push_back(format_money(amount));
-    return join(texts, ", ");
-}
-
 std::string format_cut_difference(Cents difference)
 {
     if (difference == 0)

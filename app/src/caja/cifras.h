@@ -19,8 +19,6 @@ void draw_amounts_toggle(App& app, Ui& ui);
 /// A caption, and its value at the right edge of the region.
 void value_line(Ui& ui, std::string_view caption, std::string_view value, const TextStyle& value_style = {});
 
-std::string join_amounts(std::span<const Cents> amounts); ///< "$300.00, $480.00"
-
 /// Counted minus expected, in words. Within the tolerance of the cut it fits, however far off.
 std::string format_cut_difference(Cents difference);
 Color cut_difference_color(Cents difference);

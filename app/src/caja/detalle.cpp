@@ -58,7 +58,7 @@ void draw_cut_result(Ui& ui, const Shift& shift, const CashSummary& summary)
                                   format_money(shift.fondo_left), format_money(counted - shift.fondo_left)),
                       {.pt = 18, .semi = true});
     if (!shift.recounts.empty())
-        label_wrapped(ui, "Se volvió a contar. Conteos antes: " + join_amounts(shift.recounts), {.color = caution});
+        label_wrapped(ui, "Se volvió a contar. Conteos antes: " + join_money(shift.recounts), {.color = caution});
 }
 
 void draw_detail_body(App& app, Ui& ui, const ShiftDetail& detail)

@@ -1,6 +1,7 @@
 #include "caja/movimientos.h"
 
 #include "caja/cifras.h"
+#include "comun/fechas.h"
 #include "db/lecturas.h"
 #include "db/usuarios.h"
 #include "servicios/aspecto.h"
@@ -23,12 +24,6 @@ Result<std::vector<Movement>> list_withdrawals_and_deposits(Db& db, Id shift_id)
     auto found = TRY(list_movements(db, "m.shift_id=?1 AND m.kind IN ('retiro','ingreso')", {&shift, 1}));
     std::ranges::reverse(found);
     return found;
-}
-
-/// "14:05" of "2026-12-26 14:05:10".
-std::string_view time_of_day(std::string_view timestamp)
-{
-    return timestamp.size() < 16 ? "" : timestamp.substr(11, 5);
 }
 
 // -- withdrawals and deposits

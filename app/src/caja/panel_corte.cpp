@@ -4,6 +4,7 @@
 #include "caja/corte.h"
 #include "servicios/aspecto.h"
 #include "servicios/autorizacion.h"
+#include "servicios/calculadora.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/kit.h"
@@ -53,10 +54,9 @@ void form_line(Ui& ui, std::string_view caption, Draw draw)
 void open_calculator(App& app, Ui& ui)
 {
     constexpr Vec from_corner{12, 66};
-    app.calculator.open = true;
     app.calculator.position = {ui.context.screen().x - from_corner.x, from_corner.y};
     app.calculator.above_position = false;
-    ui.context.release_focus();
+    toggle_calculator(app, ui.context);
 }
 
 // -- counting
@@ -128,7 +128,7 @@ void draw_counting_form(App& app, Ui& ui, const CashSummary& summary)
     if (form.info_visible)
         draw_information(form, ui, summary);
     if (!form.recounts.empty())
-        label_wrapped(ui, "Conteos anteriores: " + join_amounts(form.recounts), {.color = color::muted});
+        label_wrapped(ui, "Conteos anteriores: " + join_money(form.recounts), {.color = color::muted});
     draw_fondo_line(form, ui);
     form_line(ui, "Notas:", [&](Ui& line) {
         text_field(line, form.notes, {.width = std::min(460.f, line.avail().x), .rows = 2, .name = "Notas"});

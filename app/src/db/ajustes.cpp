@@ -121,6 +121,11 @@ Result<void> set_business_name(Db& db, std::string_view name)
     return set_setting(db, "business_name", name);
 }
 
+bool WithdrawPolicy::allows(Cents amount) const
+{
+    return kind == Kind::Libre || (kind == Kind::Tope && amount <= limit);
+}
+
 WithdrawPolicy get_withdraw_policy(Db& db)
 {
     const std::string policy = get_setting(db, "withdraw_policy");

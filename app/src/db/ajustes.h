@@ -36,6 +36,9 @@ struct WithdrawPolicy {
     Kind kind = Kind::Libre;
     Cents limit = 0; ///< of `Tope`
 
+    /// Whether an employee may take out this much without an administrator.
+    bool allows(Cents amount) const;
+
     bool operator==(const WithdrawPolicy&) const = default;
 };
 WithdrawPolicy get_withdraw_policy(Db& db);

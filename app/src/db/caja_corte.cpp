@@ -9,13 +9,13 @@
 namespace tendora {
 namespace {
 
-template <class Format>
-std::string join_amounts(std::span<const Cents> amounts, std::string_view between, Format&& format)
+/// As the shift keeps them: cents, separated by commas.
+std::string to_stored_counts(std::span<const Cents> counts)
 {
     std::vector<std::string> texts;
-    for (const Cents amount : amounts)
-        texts.push_back(format(amount));
-    return join(texts, between);
+    for (const Cents count : counts)
+        texts.push_back(std::to_string(count));
+    return join(texts, ",");
 }
 
 Result<void> audit_cut(Db& db, const User& user, const CashCut& cut, Cents expected)
@@ -28,7 +28,7 @@ Result<void> audit_cut(Db& db, const User& user, const CashCut& cut, Cents expec
     if (!cut.recounts.empty())
         TRY(write_audit(db, user.id, "corte_reconteo",
                         fmt::format("Turno {}: se volvió a contar. Conteos anteriores: {} · final {}", cut.shift_id,
-                                    join_amounts(cut.recounts, ", ", format_money), counted)));
+                                    join_money(cut.recounts), counted)));
     if (cut.fondo > 0)
         TRY(write_audit(db, user.id, "corte_fondo",
                         fmt::format("Turno {}: se dejó {} de fondo en caja; se entrega {}", cut.shift_id,
@@ -58,8 +58,7 @@ Result<void> close_shift(Db& db, const User& user, std::string_view pin, const C
     TRY(db.run("UPDATE shifts SET closed_at=?2, closed_by=?3, counted_cash=?4, expected_cash=?5, card_total=?6,"
                " notes=?7, transfer_total=?8, fondo_left=?9, recounts=?10 WHERE id=?1",
                cut.shift_id, now_timestamp(), user.id, cut.counted, expected, card_total(summary), trim(cut.notes),
-               transfer_total(summary), cut.fondo,
-               join_amounts(cut.recounts, ",", [](Cents amount) { return std::to_string(amount); })));
+               transfer_total(summary), cut.fondo, to_stored_counts(cut.recounts)));
     TRY(audit_cut(db, user, cut, expected));
     return tx.commit();
 }

@@ -72,22 +72,6 @@ Result<Id> authorize(Db& db, const PinApproval& approval, std::string_view no_pi
     return admin.id;
 }
 
-bool needs_approval(Db& db, const User& user, Cents amount)
-{
-    if (user.is_admin())
-        return false;
-    const WithdrawPolicy policy = get_withdraw_policy(db);
-    switch (policy.kind) {
-    case WithdrawPolicy::Kind::Libre:
-        return false;
-    case WithdrawPolicy::Kind::Tope:
-        return amount > policy.limit;
-    case WithdrawPolicy::Kind::Autorizacion:
-        break;
-    }
-    return true;
-}
-
 /// `kind` is "retiro" or "ingreso", and the action of the audit row too. In the caller's transaction.
 Result<Id> insert_cash_movement(Db& db, const User& user, Id shift_id, std::string_view kind, Cents amount,
                                 std::string_view reason, std::optional<Id> authorizer)
@@ -202,7 +186,7 @@ Result<Id> withdraw_cash(Db& db, const User& user, Id shift_id, Cents amount, st
 {
     TRY(check_withdrawal(amount, reason));
     std::optional<Id> authorizer;
-    if (needs_approval(db, user, amount))
+    if (!user.is_admin() && !get_withdraw_policy(db).allows(amount))
         authorizer = TRY(authorize(db, approval, "Este retiro necesita el NIP de administración."));
     auto tx = TRY(Transaction::begin(db));
     const Id id = TRY(insert_withdrawal(db, user, shift_id, amount, reason, authorizer));

@@ -78,11 +78,6 @@ std::string Ui::typed_text()
     return std::exchange(in.input.typed, {});
 }
 
-Mods Ui::held_mods() const
-{
-    return context.inside().input.held;
-}
-
 std::vector<std::string> Ui::dropped_files()
 {
     Context::Inside& in = context.inside();

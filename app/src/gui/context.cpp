@@ -223,22 +223,27 @@ void Context::push(InputEvent event)
 {
     m_inside->input.events.push_back(std::move(event));
 }
+
 bool Context::input_waits() const
 {
     return !m_inside->input.events.empty();
 }
+
 Vec Context::screen() const
 {
     return m_inside->screen;
 }
+
 void Context::set_screen(Vec size)
 {
     m_inside->screen = size;
 }
+
 const Fonts& Context::fonts() const
 {
     return *m_inside->fonts;
 }
+
 double Context::now() const
 {
     return m_inside->now;
@@ -253,66 +258,80 @@ void Context::repaint_after(double seconds)
 {
     m_inside->due = std::min(m_inside->due, m_inside->now + seconds);
 }
+
 double Context::seconds_to_next_picture() const
 {
     return m_inside->due - m_inside->now;
 }
+
 void Context::draw_again()
 {
     m_inside->again = true;
 }
+
 bool Context::field_focused() const
 {
     return m_inside->focus.field;
 }
+
 WidgetId Context::focus() const
 {
     return m_inside->focus.id;
 }
+
 void Context::request_focus(WidgetId id)
 {
     m_inside->wanted_focus = id;
     m_inside->by_tab = false;
     m_inside->again = true;
 }
+
 void Context::release_focus()
 {
     m_inside->drop_focus = m_inside->again = true;
 }
+
 void Context::reveal(WidgetId id)
 {
     m_inside->reveal = id;
     m_inside->again = true;
 }
+
 void Context::toggle_popup(WidgetId id)
 {
     m_inside->popup = m_inside->popup == id ? 0 : id;
     m_inside->popup_pass = m_inside->passes;
     m_inside->again = true;
 }
+
 void Context::close_popup()
 {
     m_inside->popup = 0;
     m_inside->again = true;
 }
+
 bool Context::popup_open(WidgetId id) const
 {
     return m_inside->popup == id;
 }
+
 std::string Context::clipboard() const
 {
     return m_inside->read_clipboard ? m_inside->read_clipboard() : m_inside->clipboard;
 }
+
 void Context::set_clipboard(std::string text)
 {
     m_inside->clipboard = std::move(text);
     if (m_inside->write_clipboard)
         m_inside->write_clipboard(m_inside->clipboard);
 }
+
 const std::vector<Drawn>& Context::drawn() const
 {
     return m_inside->drawn;
 }
+
 WidgetId Context::top_layer() const
 {
     return m_inside->top_layer;

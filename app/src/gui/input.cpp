@@ -2,6 +2,7 @@
 // characters that follow each other come together, whatever may change the screen comes alone.
 #include "gui/input.h"
 
+#include "comun/texto.h"
 #include "gui/inside.h"
 #include "gui/signs.h"
 
@@ -13,7 +14,6 @@ namespace {
 
 constexpr double double_click_time = .35;
 constexpr int left_button = 0;
-constexpr Vec outside{-1, -1};
 
 /// Keeps track of the modifier keys; false for any other key. The right Alt key writes characters and is no
 /// shortcut.
@@ -71,7 +71,7 @@ void Context::Inside::feed()
         const bool comes_alone = event.kind == Kind::button || event.kind == Kind::files ||
                                  (event.kind == Kind::key && !writes_character(event));
         if ((comes_alone && fed) || (event.kind == Kind::wheel && moved))
-            break; // what lies under the pointer.at, and what a field holds, is known only after a pass
+            break; // what lies under the pointer, and what a field holds, is known only after a pass
         input.events.pop_front();
         fed = true;
         moved |= event.kind == Kind::move || event.kind == Kind::leave;
@@ -80,13 +80,13 @@ void Context::Inside::feed()
             pointer.at = event.at;
             break;
         case Kind::leave:
-            pointer.at = outside;
+            pointer.at = Pointer::outside;
             break;
         case Kind::wheel:
             input.wheel = input.wheel + event.at;
             break;
         case Kind::character:
-            append_utf8(input.typed, static_cast<char32_t>(event.code));
+            append_character(input.typed, static_cast<char32_t>(event.code));
             break;
         case Kind::files:
             input.files = event.files;
@@ -108,7 +108,7 @@ void Context::Inside::feed()
 void Context::Inside::tell_toolkit()
 {
     ImGuiIO& io = ImGui::GetIO();
-    io.MousePos = pointer.at == outside ? ImVec2(-FLT_MAX, -FLT_MAX) : exact_pixels(pointer.at);
+    io.MousePos = pointer.at == Pointer::outside ? ImVec2(-FLT_MAX, -FLT_MAX) : exact_pixels(pointer.at);
     io.MouseDown[left_button] = pointer.down && pointer.holds_text();
     io.MouseWheel = pointer.hovered_kind == Answer::text_area ? input.wheel.y : 0;
     std::ranges::fill(io.KeysDown, false);
@@ -123,7 +123,7 @@ void Context::Inside::tell_toolkit()
         const bool ours = press.key == Key::enter || press.key == Key::esc || press.key == Key::tab;
         if (ours || code < 0 || code >= IM_ARRAYSIZE(io.KeysDown) || (is_printable(press.key) && !press.mods.ctrl))
             continue;
-        // The toolkit polls its input.keys. Down for one pass, and new in it, each press counts once.
+        // The toolkit polls its keys. Down for one pass, and new in it, each press counts once.
         io.KeysDown[code] = true;
         io.KeysDownDuration[code] = -1;
         io.KeyCtrl = press.mods.ctrl;

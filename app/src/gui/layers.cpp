@@ -102,9 +102,6 @@ ToolkitWindow::~ToolkitWindow()
 
 void modal(Ui& ui, std::string_view title, const ModalStyle& style, Draw draw)
 {
-    constexpr Vec pad{18, 18};
-    constexpr FrameStyle frame{
-        .radius = 14, .pad = pad, .shadow_offset = {0, 8}, .blur = 28, .shadow = rgb(0, 0, 0, 40)};
     Context& context = ui.context;
     const WidgetId id = ui.child(title);
     const Vec screen = context.screen();
@@ -116,7 +113,7 @@ void modal(Ui& ui, std::string_view title, const ModalStyle& style, Draw draw)
     Placed& placed = context.mem<Placed>(id);
     const Vec size{style.width, placed.size.y};
     placed.at = keep_on_screen((screen - size) / 2, size, screen);
-    draw_window(ui, id, placed, style.width, frame, screen.y - 2 * edge, [&](Ui& body) {
+    draw_window(ui, id, placed, style.width, window_frame, screen.y - 2 * edge, [&](Ui& body) {
         body.report(DrawnKind::window, title, Rect::at(placed.at, placed.size));
         if (style.show_title) {
             label(body, title, {.pt = 24, .semi = true, .fit = to_the_edge});

@@ -5,6 +5,10 @@
 
 namespace tendora {
 
+/// The paper of dialogs, floating windows and the first window of a day.
+inline constexpr FrameStyle window_frame{
+    .radius = 14, .pad = {18, 18}, .shadow_offset = {0, 8}, .blur = 28, .shadow = rgb(0, 0, 0, 40)};
+
 struct ModalStyle {
     float width = 480;
     bool show_title = true;
@@ -20,8 +24,7 @@ struct FloatingStyle {
     Vec at{};    ///< where it appears, until the user drags it; it never leaves the window
     Vec pivot{}; ///< the point of it that lies at `at`: {0, 0} its upper left corner, {1, 1} its lower right one
     bool movable = true;
-    FrameStyle frame{
-        .radius = 14, .pad = {18, 18}, .shadow_offset = {0, 8}, .blur = 28, .shadow = rgb(0, 0, 0, 40)};
+    FrameStyle frame = window_frame;
 };
 
 /// A small window that blocks nothing. The user may drag it by any part that answers nothing itself.

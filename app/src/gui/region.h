@@ -175,8 +175,6 @@ public:
     bool key_repeating(Key key, Mods mods = {});
     /// What was typed while no text field had the focus; the first to ask gets it.
     std::string typed_text();
-    /// The keys held down right now.
-    Mods held_mods() const;
     /// The files that were dropped on the window; the first to ask gets them.
     std::vector<std::string> dropped_files();
     /// Shows a text beside the pointer after it has rested on the widget for a moment.

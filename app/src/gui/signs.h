@@ -6,8 +6,6 @@
 
 namespace tendora {
 
-void append_utf8(std::string& text, char32_t character);
-
 /// The text as the toolkit can show and edit it. Returns `text` itself when nothing needs changing, else a view of
 /// `buffer`.
 std::string_view to_stand_ins(std::string_view text, std::string& buffer);

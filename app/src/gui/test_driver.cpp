@@ -1,5 +1,7 @@
 #include "gui/test_driver.h"
 
+#include "comun/texto.h"
+
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -240,10 +242,7 @@ void TestDriver::push(InputEvent event)
 void TestDriver::push_text(std::string_view text)
 {
     for (std::size_t i = 0; i < text.size();) {
-        const auto lead = static_cast<unsigned char>(text[i++]);
-        int character = lead < 0x80 ? lead : lead < 0xE0 ? lead & 0x1F : lead < 0xF0 ? lead & 0x0F : lead & 0x07;
-        while (i < text.size() && (static_cast<unsigned char>(text[i]) & 0xC0) == 0x80)
-            character = character << 6 | (text[i++] & 0x3F);
+        const int character = static_cast<int>(next_character(text, i));
         const Key key = character < 0x80 ? Key(std::toupper(character)) : Key::none;
         push({.kind = InputEvent::Kind::key, .code = static_cast<int>(key), .down = true});
         push({.kind = InputEvent::Kind::character, .code = character});

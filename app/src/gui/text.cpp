@@ -1,7 +1,7 @@
 #include "gui/text.h"
 
+#include "comun/texto.h"
 #include "gui/inside.h"
-#include "gui/signs.h"
 
 #include <cmath>
 
@@ -90,7 +90,7 @@ std::string icon_text(const Ui& ui, char32_t icon, std::string_view text)
 {
     std::string result;
     if (icons_available(ui)) {
-        append_utf8(result, icon);
+        append_character(result, icon);
         if (!text.empty())
             result += "   ";
     }

@@ -38,31 +38,23 @@ constexpr auto aliases = std::to_array<IconAlias>({
     {icon::show, 0xE8F4},
     {icon::hide, 0xE8F5},
     {icon::download, 0xE2C4},
-    {U'⚠', icon::warning},
-    {U'✔', icon::check},
-    {U'✓', icon::check},
+    {U'⚠', 0xE002},
+    {U'✔', 0xE5CA},
+    {U'✓', 0xE5CA},
     {U'✕', icon::close},
-    {U'⏳', icon::hourglass},
+    {U'⏳', 0xE88B},
     {U'⏱', 0xE425},
     {U'⏰', 0xE855},
     {U'⬆', 0xE5D8},
-    {U'🌐', icon::globe},
-    {U'📱', icon::mobile},
+    {U'🌐', 0xE894},
+    {U'📱', 0xE32C},
     {U'🔔', 0xE7F4},
-    {U'🎁', icon::gift},
+    {U'🎁', 0xE8F6},
     {U'🔐', 0xE897},
     {U'🔓', 0xE898},
 });
 
-constexpr auto characters = std::to_array<char32_t>({
-    icon::search,  icon::edit,  icon::warning, icon::error,  icon::info,      icon::help,    icon::check,
-    icon::close,   icon::phone, icon::message, icon::mobile, icon::globe,     icon::gift,    icon::plus,
-    icon::minus,   icon::left,  icon::right,   icon::up,     icon::down,      icon::back,    icon::backspace,
-    icon::undo,    icon::star,  icon::upload,  icon::folder, icon::hourglass, icon::clock,   icon::refresh,
-    icon::history, icon::save,  icon::restore, icon::swap,   icon::wallet,    icon::percent, icon::truck,
-    icon::store,   icon::more,  icon::copy,    icon::link,   icon::open,      icon::mail,    icon::image,
-    icon::qr,      icon::block, icon::cloud,
-});
+constexpr std::array characters{icon::edit, icon::close};
 
 } // namespace
 

@@ -115,11 +115,6 @@ void push_tickets(TicketDoc& doc, const CashSummary& summary)
     push_amount(doc, "Crédito otorgado", summary.credit_sales_total);
 }
 
-std::string_view time_of_day(std::string_view timestamp)
-{
-    return timestamp.size() < 16 ? std::string_view{} : timestamp.substr(11, 5);
-}
-
 void push_withdrawals(TicketDoc& doc, std::span<const Movement> withdrawals)
 {
     if (withdrawals.empty())

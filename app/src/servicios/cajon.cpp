@@ -78,7 +78,7 @@ void open_cash_drawer(App& app, std::string_view reason)
 {
     if (app.mode == Mode::Screenshot || !app.settings.open_drawer)
         return;
-    queue_print_job(app, drawer_pulse_bytes(app.settings.drawer_pin), "la orden de abrir el cajón");
+    queue_drawer_pulse(app);
     if (const auto written = write_audit(app.db, get_acting_user(app).id, "abrir_cajon", trim(reason)); !written)
         set_status_error(app, "No se pudo anotar la apertura del cajón: " + display_app_error(written.error()));
 }

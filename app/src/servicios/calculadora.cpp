@@ -69,6 +69,15 @@ bool draw_title(Ui& ui)
 
 } // namespace
 
+void toggle_calculator(App& app, Context& context)
+{
+    app.calculator.open = !app.calculator.open;
+    if (app.calculator.open)
+        context.release_focus();
+    else
+        app.focus_price_entry = true;
+}
+
 void draw_calculator_window(App& app, Ui& ui, bool keys_elsewhere)
 {
     CalculatorWindow& window = app.calculator;
@@ -97,10 +106,8 @@ void draw_calculator_window(App& app, Ui& ui, bool keys_elsewhere)
     const FloatingStyle style{
         .width = row_width + 36, .at = window.position, .pivot = window.above_position ? Vec{0, 1} : Vec{1, 0}};
     floating(ui, "Calculadora", style, draw);
-    if (close) {
-        window.open = false;
-        app.focus_price_entry = true;
-    }
+    if (close)
+        toggle_calculator(app, ui.context);
 }
 
 } // namespace tendora

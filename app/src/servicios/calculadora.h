@@ -6,6 +6,9 @@
 
 namespace tendora {
 
+/// It takes the keyboard when it opens; a sale gets it back when it closes.
+void toggle_calculator(App& app, Context& context);
+
 /// `keys_elsewhere`: another window has the keyboard.
 void draw_calculator_window(App& app, Ui& ui, bool keys_elsewhere);
 

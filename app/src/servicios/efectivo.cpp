@@ -27,12 +27,10 @@ std::optional<std::string> approval_reason(App& app, const User& user, bool is_d
     if (is_deposit)
         return "Meter dinero necesita autorización de administración (NIP aquí o desde el celular).";
     const WithdrawPolicy& policy = remembered(app.db, get_withdraw_policy);
-    if (!amount || policy.kind == WithdrawPolicy::Kind::Libre)
+    if (!amount || policy.allows(*amount))
         return std::nullopt;
     if (policy.kind == WithdrawPolicy::Kind::Autorizacion)
         return "Los retiros necesitan autorización de administración.";
-    if (*amount <= policy.limit)
-        return std::nullopt;
     return fmt::format("Los retiros mayores a {} necesitan autorización de administración.",
                        format_money(policy.limit));
 }

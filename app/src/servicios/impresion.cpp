@@ -12,7 +12,6 @@
 namespace tendora {
 namespace {
 
-constexpr std::string_view drawer_order = "la orden de abrir el cajón";
 constexpr std::string_view no_printer = "No hay impresora de tickets elegida en Configuración.";
 
 void draw_what_to_check(Ui& ui, bool is_drawer, std::string_view printer)
@@ -42,6 +41,11 @@ bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what)
     return false;
 }
 
+void queue_drawer_pulse(App& app)
+{
+    queue_print_job(app, drawer_pulse_bytes(app.settings.drawer_pin), "la orden de abrir el cajón");
+}
+
 bool print_document(App& app, const TicketDoc& document, std::string_view what)
 {
     return app.mode != Mode::Screenshot &&
@@ -68,7 +72,7 @@ void print_customer_receipt(App& app, const TicketDoc& receipt, bool cash_came_i
         queue_print_job(app, render_ticket_escpos(receipt, settings.paper_chars, open_drawer, settings.drawer_pin),
                         "el ticket");
     else if (open_drawer)
-        queue_print_job(app, drawer_pulse_bytes(settings.drawer_pin), drawer_order);
+        queue_drawer_pulse(app);
 }
 
 void poll_print_jobs(App& app, Ui& ui)

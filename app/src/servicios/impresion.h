@@ -14,6 +14,9 @@ namespace tendora {
 /// printed.
 bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what);
 
+/// The pulse alone, without a paper.
+void queue_drawer_pulse(App& app);
+
 /// Somebody asked for this paper: the status line says that it is on its way, or why it is not.
 void print_on_request(App& app, const TicketDoc& document);
 

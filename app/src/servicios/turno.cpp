@@ -3,6 +3,7 @@
 #include "comun/texto.h"
 #include "db/lecturas.h"
 #include "servicios/cajon.h"
+#include "servicios/calculadora.h"
 #include "servicios/respuesta.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
@@ -52,15 +53,6 @@ void enter_without_shift(App& app)
     app.calculator.open = false;
     app.shift_start.fondo_suggested = false;
     app.drawer_confirm.reset();
-}
-
-void toggle_calculator(App& app, Context& context)
-{
-    app.calculator.open = !app.calculator.open;
-    if (app.calculator.open)
-        context.release_focus(); // the calculator gets the keys
-    else
-        app.focus_price_entry = true;
 }
 
 void draw_opening_cash_row(Ui& ui, App& app)
@@ -158,12 +150,10 @@ void draw_shift_start_window(App& app, Ui& ui)
 {
     if (!app.shift_prompt)
         return;
-    constexpr FrameStyle frame{
-        .radius = 14, .pad = {18, 18}, .shadow_offset = {0, 8}, .blur = 28, .shadow = rgb(0, 0, 0, 40)};
     ui.space(16);
     ui.row([&](Ui& row) {
         row.column({.width = window_width}, [&](Ui& column) {
-            const Response window = framed(column, frame, [&](Ui& body) {
+            const Response window = framed(column, window_frame, [&](Ui& body) {
                 body.fill_width();
                 draw_shift_start_body(body, app);
             });
