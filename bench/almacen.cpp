@@ -1,12 +1,12 @@
 /// The store: opening it, writing to it, and the reads that screens repeat in every picture.
 #include "bench/tienda_grande.h"
 #include "comun/fechas.h"
-#include "db/abrir.h"
-#include "db/ajustes.h"
-#include "db/caja.h"
-#include "db/inventario.h"
-#include "db/lecturas.h"
-#include "db/usuarios.h"
+#include "db/base/abrir.h"
+#include "db/base/ajustes.h"
+#include "db/base/lecturas.h"
+#include "db/caja/caja.h"
+#include "db/inventario/inventario.h"
+#include "db/usuarios/usuarios.h"
 
 #include <benchmark/benchmark.h>
 #include <sqlite3.h>

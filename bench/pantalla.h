@@ -4,8 +4,8 @@
 
 #include "app/marco.h"
 #include "bench/tienda_grande.h"
-#include "db/ajustes.h"
-#include "db/usuarios.h"
+#include "db/base/ajustes.h"
+#include "db/usuarios/usuarios.h"
 #include "gui/fonts.h"
 
 #include <benchmark/benchmark.h>

@@ -1,8 +1,8 @@
 #include "bench/tienda_grande.h"
 
 #include "comun/fechas.h"
-#include "db/abrir.h"
-#include "db/caja.h"
+#include "db/base/abrir.h"
+#include "db/caja/caja.h"
 #include "muestra/tienda.h"
 
 #include <fmt/format.h>

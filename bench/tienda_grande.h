@@ -11,7 +11,7 @@
 ///     BENCHMARK(list_users_of_five_years);
 #pragma once
 
-#include "db/db.h"
+#include "db/base/db.h"
 
 #include <filesystem>
 

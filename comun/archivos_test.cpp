@@ -1,5 +1,5 @@
 #include "comun/archivos.h"
-#include "comun/carpeta_prueba.h"
+#include "pruebas/mundo/carpeta.h"
 
 #include <gtest/gtest.h>
 

@@ -9,7 +9,7 @@ namespace {
 
 using Rows = std::vector<std::vector<std::string>>;
 
-const std::filesystem::path samples = TENDORA_SOURCE_DIR "/comun/hojas/muestras";
+const std::filesystem::path samples = "comun/hojas/muestras";
 
 // The parts of an xlsx, as short as they can be.
 const std::string package_relationships = R"(<Relationships>

@@ -2,10 +2,10 @@
 #include "app/instalacion.h"
 #include "app/marco.h"
 #include "comun/archivos.h"
-#include "comun/carpeta_prueba.h"
-#include "db/ajustes.h"
-#include "db/usuarios.h"
-#include "estado/prueba.h"
+#include "db/base/ajustes.h"
+#include "db/usuarios/usuarios.h"
+#include "pruebas/mostrador/mostrador.h"
+#include "pruebas/mundo/carpeta.h"
 #include "servicios/sesion.h"
 
 namespace tendora {

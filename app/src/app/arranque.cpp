@@ -1,6 +1,6 @@
 #include "app/arranque.h"
 
-#include "db/abrir.h"
+#include "db/base/abrir.h"
 #include "plataforma/carpeta_datos.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"

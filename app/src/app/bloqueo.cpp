@@ -1,8 +1,8 @@
 #include "app/bloqueo.h"
 
 #include "app/pagina.h"
-#include "db/bitacora.h"
-#include "db/usuarios.h"
+#include "db/base/bitacora.h"
+#include "db/usuarios/usuarios.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/kit.h"

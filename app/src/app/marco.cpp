@@ -8,7 +8,7 @@
 #include "app/navegacion.h"
 #include "app/pagina.h"
 #include "caja/pantalla.h"
-#include "db/lecturas.h"
+#include "db/base/lecturas.h"
 #include "inventario/pantalla.h"
 #include "servicios/calculadora.h"
 #include "servicios/impresion.h"

@@ -1,7 +1,7 @@
 #include "app/navegacion.h"
 
-#include "db/lecturas.h"
-#include "db/papelera.h"
+#include "db/base/lecturas.h"
+#include "db/papelera/papelera.h"
 #include "servicios/efectivo.h"
 #include "servicios/sesion.h"
 

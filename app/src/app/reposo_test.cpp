@@ -2,7 +2,7 @@
 /// busy, and could flicker.
 #include "app/escenas.h"
 #include "app/marco.h"
-#include "gui/test_driver.h"
+#include "pruebas/ventana/driver.h"
 
 #include <gtest/gtest.h>
 

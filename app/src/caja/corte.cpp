@@ -1,9 +1,9 @@
 #include "caja/corte.h"
 
 #include "comun/texto.h"
-#include "db/bitacora.h"
-#include "db/lecturas.h"
-#include "db/usuarios.h"
+#include "db/base/bitacora.h"
+#include "db/base/lecturas.h"
+#include "db/usuarios/usuarios.h"
 #include "printer/corte.h"
 #include "servicios/cajon.h"
 #include "servicios/impresion.h"

@@ -3,7 +3,7 @@
 #include "caja/cifras.h"
 #include "caja/corte.h"
 #include "comun/fechas.h"
-#include "db/lecturas.h"
+#include "db/base/lecturas.h"
 #include "servicios/aspecto.h"
 #include "servicios/comprobante.h"
 #include "servicios/impresion.h"

@@ -1,6 +1,6 @@
 // A day at the till, from the opening cash to the next morning.
-#include "caja/prueba.h"
-#include "db/ajustes.h"
+#include "caja/pantalla_test.h"
+#include "db/base/ajustes.h"
 #include "servicios/sesion.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 
 #include "caja/cifras.h"
 #include "comun/fechas.h"
-#include "db/lecturas.h"
-#include "db/usuarios.h"
+#include "db/base/lecturas.h"
+#include "db/usuarios/usuarios.h"
 #include "servicios/aspecto.h"
 #include "servicios/efectivo.h"
 #include "servicios/sesion.h"

@@ -6,7 +6,7 @@
 #include "caja/movimientos.h"
 #include "caja/panel_corte.h"
 #include "comun/fechas.h"
-#include "db/lecturas.h"
+#include "db/base/lecturas.h"
 #include "servicios/sesion.h"
 #include "widgets/kit.h"
 

@@ -1,4 +1,4 @@
-#include "caja/prueba.h"
+#include "caja/pantalla_test.h"
 
 namespace tendora {
 namespace {

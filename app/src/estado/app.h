@@ -2,10 +2,10 @@
 #pragma once
 
 #include "comun/fechas.h"
-#include "db/ajustes.h"
-#include "db/caja.h"
-#include "db/db.h"
-#include "db/tipos.h"
+#include "db/base/ajustes.h"
+#include "db/base/db.h"
+#include "db/base/tipos.h"
+#include "db/caja/caja.h"
 #include "estado/caja.h"
 #include "estado/dialogos.h"
 #include "estado/inventario.h"

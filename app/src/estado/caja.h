@@ -1,7 +1,7 @@
 /// What the screen "Caja y corte" remembers.
 #pragma once
 
-#include "db/caja.h"
+#include "db/caja/caja.h"
 
 #include <optional>
 #include <string>

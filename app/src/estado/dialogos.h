@@ -1,7 +1,7 @@
 /// What each dialog holds while it is open. At most one of `Modal` is open at a time.
 #pragma once
 
-#include "db/tipos.h"
+#include "db/base/tipos.h"
 #include "estado/pantallas.h"
 #include "gui/color.h"
 #include "printer/ticket.h"

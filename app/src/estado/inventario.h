@@ -1,7 +1,7 @@
 /// What the inventory screen remembers.
 #pragma once
 
-#include "db/inventario.h"
+#include "db/inventario/inventario.h"
 #include "widgets/tabla.h"
 
 #include <optional>

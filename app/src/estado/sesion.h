@@ -1,7 +1,7 @@
 /// Who is at the till, and the forms through which they get in.
 #pragma once
 
-#include "db/tipos.h"
+#include "db/base/tipos.h"
 #include "estado/pantallas.h"
 
 #include <optional>

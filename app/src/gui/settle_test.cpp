@@ -1,5 +1,5 @@
 // A layout comes to rest: the same picture again takes one pass.
-#include "gui/test_driver.h"
+#include "pruebas/ventana/driver.h"
 
 #include <gtest/gtest.h>
 

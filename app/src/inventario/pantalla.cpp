@@ -1,6 +1,6 @@
 #include "inventario/pantalla.h"
 
-#include "db/lecturas.h"
+#include "db/base/lecturas.h"
 #include "inventario/catalogo.h"
 #include "inventario/editor.h"
 #include "inventario/entradas.h"

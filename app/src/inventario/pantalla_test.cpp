@@ -1,5 +1,5 @@
-#include "estado/prueba.h"
 #include "inventario/pantalla.h"
+#include "pruebas/mostrador/mostrador.h"
 #include "servicios/categoria.h"
 
 #include <cmath>

@@ -1,10 +1,10 @@
 #include "muestra/demo.h"
 
 #include "comun/fechas.h"
-#include "db/ajustes.h"
-#include "db/caja.h"
-#include "db/inventario.h"
-#include "db/usuarios.h"
+#include "db/base/ajustes.h"
+#include "db/caja/caja.h"
+#include "db/inventario/inventario.h"
+#include "db/usuarios/usuarios.h"
 #include "muestra/surtido.h"
 
 #include <span>

@@ -1,7 +1,7 @@
 /// The shop that the program's pictures show.
 #pragma once
 
-#include "db/db.h"
+#include "db/base/db.h"
 
 namespace tendora {
 

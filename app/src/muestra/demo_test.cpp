@@ -1,6 +1,6 @@
-#include "db/abrir.h"
-#include "db/caja.h"
-#include "db/inventario.h"
+#include "db/base/abrir.h"
+#include "db/caja/caja.h"
+#include "db/inventario/inventario.h"
 #include "muestra/demo.h"
 
 #include <gtest/gtest.h>

@@ -4,8 +4,8 @@
 #include "comun/dinero.h"
 #include "comun/fechas.h"
 #include "comun/totales.h"
-#include "db/db.h"
-#include "db/tipos.h"
+#include "db/base/db.h"
+#include "db/base/tipos.h"
 #include "muestra/azar.h"
 #include "muestra/tienda.h"
 

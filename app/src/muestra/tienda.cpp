@@ -2,7 +2,7 @@
 
 #include "comun/archivos.h"
 #include "comun/nip.h"
-#include "db/esquema.h"
+#include "db/base/esquema.h"
 #include "muestra/historia.h"
 #include "muestra/surtido.h"
 

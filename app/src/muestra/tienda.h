@@ -2,7 +2,7 @@
 #pragma once
 
 #include "comun/error.h"
-#include "db/ajustes.h"
+#include "db/base/ajustes.h"
 
 #include <cstddef>
 #include <cstdint>

@@ -1,10 +1,10 @@
 #include "comun/archivos.h"
-#include "comun/carpeta_prueba.h"
-#include "db/abrir.h"
-#include "db/caja.h"
-#include "db/usuarios.h"
+#include "db/base/abrir.h"
+#include "db/caja/caja.h"
+#include "db/usuarios/usuarios.h"
 #include "muestra/surtido.h"
 #include "muestra/tienda.h"
+#include "pruebas/mundo/carpeta.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "comun/archivos.h"
-#include "comun/carpeta_prueba.h"
 #include "plataforma/carpeta_datos.h"
+#include "pruebas/mundo/carpeta.h"
 
 #include <gtest/gtest.h>
 

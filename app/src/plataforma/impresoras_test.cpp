@@ -1,5 +1,5 @@
-#include "plataforma/cups_de_prueba.h"
 #include "plataforma/impresoras.h"
+#include "pruebas/mundo/cups.h"
 
 namespace tendora {
 namespace {

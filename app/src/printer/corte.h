@@ -1,8 +1,8 @@
 /// The receipt of a cash cut, of a shift that is still open (a partial cut) as well as of a closed one.
 #pragma once
 
-#include "db/ajustes.h"
-#include "db/caja.h"
+#include "db/base/ajustes.h"
+#include "db/caja/caja.h"
 #include "printer/ticket.h"
 
 #include <span>

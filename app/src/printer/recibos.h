@@ -1,8 +1,8 @@
 /// How the shop's receipts begin, list their pieces and end. Each screen adds its own lines between.
 #pragma once
 
-#include "db/ajustes.h"
-#include "db/tipos.h"
+#include "db/base/ajustes.h"
+#include "db/base/tipos.h"
 #include "printer/ticket.h"
 
 #include <span>

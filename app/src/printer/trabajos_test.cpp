@@ -1,6 +1,6 @@
-#include "plataforma/cups_de_prueba.h"
 #include "printer/recibos.h"
 #include "printer/trabajos.h"
+#include "pruebas/mundo/cups.h"
 
 namespace tendora {
 namespace {

@@ -1,8 +1,8 @@
 #include "servicios/autorizacion.h"
 
-#include "db/bitacora.h"
-#include "db/lecturas.h"
-#include "db/usuarios.h"
+#include "db/base/bitacora.h"
+#include "db/base/lecturas.h"
+#include "db/usuarios/usuarios.h"
 #include "servicios/aspecto.h"
 #include "servicios/respuesta.h"
 #include "servicios/sesion.h"

@@ -1,7 +1,7 @@
 #include "servicios/cajon.h"
 
 #include "comun/texto.h"
-#include "db/bitacora.h"
+#include "db/base/bitacora.h"
 #include "servicios/efectivo.h"
 #include "servicios/impresion.h"
 #include "servicios/respuesta.h"

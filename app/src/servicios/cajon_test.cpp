@@ -1,5 +1,5 @@
+#include "pruebas/mostrador/dialogo.h"
 #include "servicios/cajon.h"
-#include "servicios/prueba_dialogo.h"
 
 namespace tendora {
 namespace {

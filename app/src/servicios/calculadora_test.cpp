@@ -1,5 +1,5 @@
-#include "db/abrir.h"
-#include "gui/test_driver.h"
+#include "db/base/abrir.h"
+#include "pruebas/ventana/driver.h"
 #include "servicios/calculadora.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "servicios/cambio_nip.h"
 
-#include "db/usuarios.h"
+#include "db/usuarios/usuarios.h"
 #include "servicios/aspecto.h"
 #include "servicios/respuesta.h"
 #include "servicios/sesion.h"

@@ -1,6 +1,6 @@
-#include "db/usuarios.h"
+#include "db/usuarios/usuarios.h"
+#include "pruebas/mostrador/dialogo.h"
 #include "servicios/cambio_nip.h"
-#include "servicios/prueba_dialogo.h"
 
 namespace tendora {
 namespace {

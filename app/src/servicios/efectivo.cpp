@@ -1,7 +1,7 @@
 #include "servicios/efectivo.h"
 
 #include "comun/texto.h"
-#include "db/lecturas.h"
+#include "db/base/lecturas.h"
 #include "printer/recibos.h"
 #include "servicios/aspecto.h"
 #include "servicios/autorizacion.h"

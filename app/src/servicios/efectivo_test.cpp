@@ -1,7 +1,7 @@
+#include "pruebas/mostrador/dialogo.h"
 #include "servicios/cajon.h"
 #include "servicios/comprobante.h"
 #include "servicios/efectivo.h"
-#include "servicios/prueba_dialogo.h"
 
 namespace tendora {
 namespace {

@@ -1,8 +1,8 @@
-#include "plataforma/cups_de_prueba.h"
 #include "printer/recibos.h"
+#include "pruebas/mostrador/dialogo.h"
+#include "pruebas/mundo/cups.h"
 #include "servicios/comprobante.h"
 #include "servicios/impresion.h"
-#include "servicios/prueba_dialogo.h"
 
 namespace tendora {
 namespace {

@@ -1,7 +1,7 @@
 #include "servicios/sesion.h"
 
-#include "db/lecturas.h"
-#include "db/usuarios.h"
+#include "db/base/lecturas.h"
+#include "db/usuarios/usuarios.h"
 #include "servicios/turno.h"
 
 #include <array>

@@ -1,7 +1,7 @@
 #include "servicios/turno.h"
 
 #include "comun/texto.h"
-#include "db/lecturas.h"
+#include "db/base/lecturas.h"
 #include "servicios/cajon.h"
 #include "servicios/calculadora.h"
 #include "servicios/respuesta.h"

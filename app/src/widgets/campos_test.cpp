@@ -1,4 +1,4 @@
-#include "gui/test_driver.h"
+#include "pruebas/ventana/driver.h"
 #include "widgets/campos.h"
 
 #include <gtest/gtest.h>

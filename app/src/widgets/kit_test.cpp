@@ -1,4 +1,4 @@
-#include "gui/test_driver.h"
+#include "pruebas/ventana/driver.h"
 #include "widgets/galeria.h"
 #include "widgets/kit.h"
 #include "widgets/teclas.h"

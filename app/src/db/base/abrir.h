@@ -1,0 +1,26 @@
+/// The three ways to a store: its file, an empty one in memory, and a copy of the till's data.
+#pragma once
+
+#include "db/base/db.h"
+
+#include <filesystem>
+#include <functional>
+
+namespace tendora {
+
+/// Opens the store file, or creates it. An older one is copied aside before it is brought up to date.
+Result<Db> open_database(const std::filesystem::path& path);
+
+Result<Db> open_memory_database();
+
+/// `install_change_log` is called on the copy before anything else uses it.
+Result<Db> open_received_copy(std::string image, const std::function<Result<void>(Db&)>& install_change_log);
+
+/// The sale in progress as it was last saved; empty when there is none.
+Result<std::string> load_draft(Db& db);
+
+/// Gives names stored before that rule a capital at the start of every word, once in the store's life.
+/// Returns how many it changed; copies the store aside first.
+Result<std::int64_t> fix_name_case_once(Db& db, const std::filesystem::path& path);
+
+} // namespace tendora

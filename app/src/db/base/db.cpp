@@ -1,0 +1,59 @@
+#include "db/base/db.h"
+
+#include "comun/archivos.h"
+#include "db/base/lecturas.h"
+#include "db/inventario/vendido.h"
+
+#include <atomic>
+#include <unistd.h>
+
+namespace tendora {
+
+Db::Db(Connection connection, bool remote)
+    : Connection(std::move(connection)), m_remote(remote), m_memory(std::make_unique<Memory>())
+{
+    install_sum_of_sold(*this);
+}
+
+Db::Db(Db&&) noexcept = default;
+Db::~Db() = default;
+
+Db& Db::operator=(Db&& other) noexcept
+{
+    // The picture being drawn may still refer to what was read from the former store.
+    if (m_memory)
+        m_memory->forget();
+    else
+        m_memory = std::move(other.m_memory);
+    Connection::operator=(std::move(other));
+    alert_sink = std::move(other.alert_sink);
+    m_remote = other.m_remote;
+    return *this;
+}
+
+void attach_alert_sink(Db& db, std::function<void(const std::string& text)> sink)
+{
+    db.alert_sink = std::move(sink);
+}
+
+Result<std::int64_t> read_user_version(Db& db)
+{
+    return db.value<std::int64_t>("PRAGMA user_version");
+}
+
+Result<void> vacuum_into(Db& db, const std::string& path)
+{
+    static std::atomic<unsigned> count = 0;
+    const std::string draft = path + "." + std::to_string(::getpid()) + "-" + std::to_string(++count) + ".tmp";
+    TRY(write_file(draft, "", Access::OwnerOnly)); // the store holds the staff's PIN hashes
+    Result<void> written = db.run("VACUUM INTO ?1", draft);
+    if (written)
+        written = move_into_place(draft, path);
+    if (!written) {
+        (void)remove_file(draft);
+        (void)remove_file(draft + "-journal");
+    }
+    return written;
+}
+
+} // namespace tendora

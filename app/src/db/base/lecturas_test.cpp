@@ -1,0 +1,113 @@
+#include "comun/fechas.h"
+#include "db/base/abrir.h"
+#include "db/base/lecturas.h"
+#include "pruebas/mundo/carpeta.h"
+
+#include <gtest/gtest.h>
+
+namespace tendora {
+namespace {
+
+int reads = 0;
+
+Result<std::string> read_note(Db& db, std::string_view key)
+{
+    ++reads;
+    return db.value<std::string>("SELECT value FROM settings WHERE key=?1", key);
+}
+
+void write_note(Db& db, std::string_view key, std::string_view value)
+{
+    ASSERT_TRUE(db.run("INSERT OR REPLACE INTO settings(key,value) VALUES(?1,?2)", key, value));
+}
+
+class RememberedReads : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        write_note(db, "a", "uno");
+        db.memory().start_picture(db);
+        note("a");
+        reads = 0;
+    }
+    void TearDown() override { set_clock_for_tests({}); }
+
+    std::string note(const std::string& key) { return remembered(db, read_note, key).value_or("-"); }
+
+    TestFolder folder;
+    Db db = *open_database(folder / "tienda.db");
+};
+
+TEST_F(RememberedReads, AskTheStoreOnlyForWhatIsNotKnown)
+{
+    write_note(db, "b", "dos");
+    for (int picture = 0; picture < 3; ++picture) {
+        db.memory().start_picture(db);
+        EXPECT_EQ(note("a") + note("b") + note("a"), "unodosuno");
+    }
+    EXPECT_EQ(reads, 2);
+}
+
+TEST_F(RememberedReads, SeeEveryChangeWhoeverMadeIt)
+{
+    write_note(db, "a", "propia");
+    EXPECT_EQ(note("a"), "propia");
+
+    Db phone = *open_database(folder / "tienda.db");
+    write_note(phone, "a", "ajena");
+    db.memory().start_picture(db);
+    EXPECT_EQ(note("a"), "ajena");
+
+    reads = 0;
+    set_clock_for_tests(DateTime{{2031, 5, 6}, 0, 0, 1});
+    db.memory().start_picture(db);
+    note("a");
+    EXPECT_EQ(reads, 1) << "another day may change any answer";
+
+    db = *open_memory_database();
+    EXPECT_EQ(note("a"), "-");
+}
+
+TEST_F(RememberedReads, RememberNothingOfATransaction)
+{
+    {
+        const auto tx = Transaction::begin(db);
+        write_note(db, "a", "a medias");
+        EXPECT_EQ(note("a"), "a medias");
+    }
+    EXPECT_EQ(note("a"), "uno");
+}
+
+TEST_F(RememberedReads, SurviveTheSavedDraft)
+{
+    ASSERT_TRUE(db.run("INSERT INTO draft(id,data) VALUES(1,'x')"));
+    db.memory().ignore_changes(db.changes());
+    note("a");
+    EXPECT_EQ(reads, 0);
+    write_note(db, "a", "otra");
+    EXPECT_EQ(note("a"), "otra");
+}
+
+TEST_F(RememberedReads, StayValidWhileThePictureIsDrawn)
+{
+    const Result<std::string>& before = remembered(db, read_note, "a");
+    write_note(db, "a", "cambiada por un clic");
+    EXPECT_EQ(note("a"), "cambiada por un clic");
+    db = *open_memory_database();
+    note("a");
+    EXPECT_EQ(*before, "uno");
+}
+
+TEST_F(RememberedReads, AskAgainWhatFailedInTheNextPicture)
+{
+    note("falta");
+    note("falta");
+    EXPECT_EQ(reads, 1);
+    db.memory().start_picture(db);
+    note("falta");
+    note("a");
+    EXPECT_EQ(reads, 2);
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,19 @@
+/// Backups as files: is this one sound, and put it in place of the shop's data.
+#pragma once
+
+#include "db/base/db.h"
+#include "db/base/tipos.h"
+
+#include <filesystem>
+#include <string>
+
+namespace tendora {
+
+/// One line about the sales that the file holds: "812 ventas; última venta: 26/12/2026 19:04".
+Result<std::string> check_backup_file(const std::filesystem::path& path);
+
+/// Replaces the whole live store by the backup, after copying it into `copies`. Returns that copy's path.
+Result<std::filesystem::path> restore_backup(Db& db, const User& user, const std::filesystem::path& backup,
+                                             const std::filesystem::path& copies);
+
+} // namespace tendora

@@ -1,0 +1,112 @@
+#include "comun/archivos.h"
+#include "db/base/abrir.h"
+#include "db/base/esquema.h"
+#include "db/base/lecturas.h"
+#include "db/respaldos/respaldos.h"
+#include "pruebas/mundo/carpeta.h"
+
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+
+namespace tendora {
+namespace {
+
+namespace fs = std::filesystem;
+
+Result<std::string> read_shop_name(Db& db)
+{
+    return db.value<std::string>("SELECT value FROM settings WHERE key='business_name'");
+}
+
+class Backups : public testing::Test {
+protected:
+    void SetUp() override { set_shop(live, "La de hoy"); }
+
+    static void set_shop(Db& db, std::string_view name)
+    {
+        ASSERT_TRUE(db.run("INSERT INTO settings(key,value) VALUES('business_name',?1)", name));
+        ASSERT_TRUE(db.run("INSERT INTO users(name,pin_hash,role) VALUES(?1,'x','admin')", name));
+    }
+
+    /// A backup written by the program of that time.
+    fs::path make_backup(std::int64_t version)
+    {
+        const fs::path path = folder / "respaldo.db";
+        Db db(*Connection::open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE));
+        EXPECT_TRUE(migrate_schema(db, version));
+        set_shop(db, "La de antes");
+        EXPECT_TRUE(db.run("INSERT INTO sales(shift_id,user_id,created_at,kind,total) "
+                           "VALUES(1,1,'2026-12-26 19:04:11','venta',100)"));
+        return path;
+    }
+
+    std::string error_of_restoring(const fs::path& backup, const User& user)
+    {
+        const auto restored = restore_backup(live, user, backup, folder / "copias");
+        EXPECT_EQ(read_shop_name(live), "La de hoy");
+        return restored ? "" : display_app_error(restored.error());
+    }
+
+    TestFolder folder;
+    Db live = *open_database(folder / "tienda.db");
+    const User admin{.id = 1, .name = "Ana", .role = "admin"};
+};
+
+TEST_F(Backups, ReplaceTheWholeStore)
+{
+    const fs::path backup = make_backup(10);
+    EXPECT_EQ(check_backup_file(backup), "1 ventas; última venta: 26/12/2026 19:04");
+    ASSERT_EQ(remembered(live, read_shop_name), "La de hoy");
+    std::vector<std::string> alerts;
+    attach_alert_sink(live, [&](const std::string& text) { alerts.push_back(text); });
+    Db phone = *open_database(folder / "tienda.db");
+
+    const auto copy = restore_backup(live, admin, backup, folder / "copias" / "de hoy");
+
+    ASSERT_TRUE(copy) << display_app_error(copy.error());
+    EXPECT_EQ(remembered(live, read_shop_name), "La de antes");
+    EXPECT_EQ(read_shop_name(phone), "La de antes");
+    EXPECT_EQ(live.value<std::string>("SELECT group_concat(name) FROM users"), "La de antes");
+    EXPECT_EQ(read_user_version(live), schema_version);
+    EXPECT_EQ(live.value<std::string>("SELECT action||' '||detail FROM audit"),
+              "restauracion Desde " + backup.string());
+    EXPECT_EQ(alerts.size(), 1U);
+    EXPECT_TRUE(live.run("UPDATE sales SET wallet_used=1"));
+
+    Db former(*Connection::open(*copy, SQLITE_OPEN_READWRITE));
+    EXPECT_EQ(read_shop_name(former), "La de hoy");
+}
+
+TEST_F(Backups, ThatCannotBeRestoredChangeNothing)
+{
+    const auto file = [&](std::string_view content) {
+        const fs::path path = folder / "otro.db";
+        EXPECT_TRUE(write_file(path, content));
+        return path;
+    };
+    const fs::path sound = make_backup(schema_version);
+    const std::string backup = *read_file(sound);
+    std::string damaged = backup;
+    std::fill(damaged.begin() + 8192, damaged.begin() + 3 * 8192, 'x');
+    const std::string unreadable_start = "No se pudo leer o guardar en la base de datos (";
+
+    EXPECT_EQ(error_of_restoring(file(backup), User{.role = "empleada"}),
+              "No tienes permiso para cambiar la configuración. Pide autorización a administración.");
+    EXPECT_FALSE(fs::exists(folder / "copias"));
+    EXPECT_EQ(error_of_restoring(file(damaged), admin), "El respaldo está dañado; elige otro.");
+    EXPECT_TRUE(error_of_restoring(file("Lista de compras para el lunes, y otras cosas"), admin)
+                    .starts_with(unreadable_start + "file is not a database)"));
+    EXPECT_TRUE(error_of_restoring(folder / "no existe.db", admin).starts_with(unreadable_start));
+    EXPECT_EQ(error_of_restoring(file(""), admin), "Ese archivo no es un respaldo de Tendora.");
+
+    // One that is sound, but cannot be brought up to date.
+    {
+        Db old(*Connection::open(sound, SQLITE_OPEN_READWRITE));
+        ASSERT_TRUE(old.run("PRAGMA user_version=13"));
+    }
+    EXPECT_TRUE(error_of_restoring(sound, admin).starts_with(unreadable_start));
+    EXPECT_EQ(live.value<int>("SELECT COUNT(*) FROM audit"), 0);
+}
+
+} // namespace
+} // namespace tendora
