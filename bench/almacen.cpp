@@ -1,4 +1,5 @@
 /// The store: opening it, writing to it, and the reads that screens repeat in every picture.
+#include "bench/escritura.h"
 #include "bench/tienda_grande.h"
 #include "comun/fechas.h"
 #include "db/base/abrir.h"
@@ -9,16 +10,10 @@
 #include "db/usuarios/usuarios.h"
 
 #include <benchmark/benchmark.h>
-#include <sqlite3.h>
-
-#include <array>
-#include <chrono>
 
 namespace tendora {
 
 namespace {
-
-using Clock = std::chrono::steady_clock;
 
 void open_store(benchmark::State& state)
 {
@@ -30,67 +25,19 @@ BENCHMARK(open_store)->Unit(benchmark::kMillisecond);
 
 // -- writing
 
-/// Goods received, in bare SQLite: what `register_stock_entry` cannot do without.
-class BareEntry {
-public:
-    explicit BareEntry(Db& db)
-    {
-        const char* texts[] = {
-            "BEGIN IMMEDIATE",
-            "UPDATE categories SET stock=stock+5 WHERE id=7",
-            "INSERT INTO stock_entries(created_at,user_id,category_id,pieces,unit_cost,lot,note)"
-            " VALUES('2026-01-02 03:04:05',1,7,5,8500,'Paca 1','')",
-            "INSERT INTO audit(at,user_id,action,detail)"
-            " VALUES('2026-01-02 03:04:05',1,'entrada','Categoría 7: 5 piezas a $85.00')",
-            "COMMIT",
-        };
-        for (std::size_t i = 0; i < m_statements.size(); ++i)
-            sqlite3_prepare_v2(db.handle(), texts[i], -1, &m_statements[i], nullptr);
-    }
-    BareEntry(const BareEntry&) = delete;
-    ~BareEntry()
-    {
-        for (sqlite3_stmt* statement : m_statements)
-            sqlite3_finalize(statement);
-    }
-
-    bool write()
-    {
-        bool done = true;
-        for (sqlite3_stmt* statement : m_statements) {
-            done = done && sqlite3_step(statement) == SQLITE_DONE;
-            sqlite3_reset(statement);
-        }
-        return done;
-    }
-
-private:
-    std::array<sqlite3_stmt*, 5> m_statements{};
-};
-
-/// Taken in turns, since the disk is not equally fast all the time. `times_bare` is to stay below 1.2.
 void audited_write(benchmark::State& state)
 {
     Db db = open_big_shop();
     const User admin{.id = 1, .name = "Nerea", .role = "admin"};
-    BareEntry bare(db);
-    std::chrono::duration<double> audited_time{};
-    std::chrono::duration<double> bare_time{};
-    for (auto _ : state) {
-        const auto start = Clock::now();
-        const bool audited = register_stock_entry(db, admin, 7, 5, 8500, "Paca 1", "").has_value();
-        const auto middle = Clock::now();
-        const bool written = bare.write();
-        const auto end = Clock::now();
-        if (!audited || !written) {
-            state.SkipWithError("a write failed");
-            return;
-        }
-        audited_time += middle - start;
-        bare_time += end - middle;
-        state.SetIterationTime(std::chrono::duration<double>(middle - start).count());
-    }
-    state.counters["times_bare"] = audited_time / bare_time;
+    BareWrite bare(db, {
+                           "UPDATE categories SET stock=stock+5 WHERE id=7",
+                           "INSERT INTO stock_entries(created_at,user_id,category_id,pieces,unit_cost,lot,note)"
+                           " VALUES('2026-01-02 03:04:05',1,7,5,8500,'Paca 1','')",
+                           "INSERT INTO audit(at,user_id,action,detail)"
+                           " VALUES('2026-01-02 03:04:05',1,'entrada','Categoría 7: 5 piezas a $85.00')",
+                       });
+    compare_with_bare(state, bare,
+                      [&] { return register_stock_entry(db, admin, 7, 5, 8500, "Paca 1", "").has_value(); });
 }
 BENCHMARK(audited_write)->UseManualTime()->MinTime(2)->Unit(benchmark::kMicrosecond);
 
@@ -105,7 +52,7 @@ void read_store(benchmark::State& state, Read read)
         benchmark::DoNotOptimize(read(db));
 }
 
-std::string business_name(Db& db)
+auto business_name(Db& db)
 {
     return get_setting(db, "business_name");
 }

@@ -173,6 +173,11 @@ Cents percent_of(Cents amount, std::int64_t percent)
     return keep_within_64_bits(Wide{amount} * percent / 100);
 }
 
+Cents prorate(Cents amount, std::int64_t part, std::int64_t whole)
+{
+    return whole < 1 ? 0 : keep_within_64_bits(Wide{amount} * part / whole);
+}
+
 Cents add_money(Cents a, Cents b)
 {
     return keep_within_64_bits(Wide{a} + b);

@@ -36,4 +36,7 @@ Cents percent_of(Cents amount, std::int64_t percent); ///< truncated toward zero
 Cents add_money(Cents a, Cents b);
 Cents subtract_money(Cents amount, Cents less);
 
+/// The share `part` / `whole` of an amount, truncated toward zero; 0 when `whole` is below 1.
+Cents prorate(Cents amount, std::int64_t part, std::int64_t whole);
+
 } // namespace tendora

@@ -1,5 +1,7 @@
 #include "comun/error.h"
 
+#include "comun/copia.h"
+
 #include <fmt/format.h>
 #include <sqlite3.h>
 
@@ -24,6 +26,10 @@ std::string describe_system_error(int code)
         return "el disco no se puede escribir.";
     case ENOENT:
         return "no existe.";
+    case EFBIG:
+        return "es demasiado grande.";
+    case EISDIR:
+        return "es una carpeta.";
     case EIO:
         return "el disco está fallando.";
     default:
@@ -72,9 +78,7 @@ AppError convert_sql_error(int code, std::string message)
             "Desde esta computadora por ahora solo se puede ver. Para cambiar algo, hazlo en la caja del negocio.");
     // The triggers that guard a received copy of the till's data abort with this phrase.
     if (error.text.contains("solo se manejan en la caja del negocio"))
-        return make_invalid_error(
-            "Ventas, cobros, turnos, apartados, monedero, usuarios y papelera solo se manejan en la caja del "
-            "negocio. Este cambio no se guardó.");
+        return make_invalid_error(std::string(only_at_the_till));
     return error;
 }
 

@@ -33,6 +33,13 @@ struct AppError {
 template <class T>
 using Result = std::expected<T, AppError>;
 
+/// A `Result<bool>` that `if` refuses: there, "it could be read" would pass for "yes". Take it through TRY.
+struct YesOrNo : Result<bool> {
+    YesOrNo(bool answer) : Result<bool>(answer) {}
+    YesOrNo(std::unexpected<AppError> error) : Result<bool>(std::move(error)) {}
+    explicit operator bool() const = delete;
+};
+
 /// These four make the value to return: `return invalid("Escribe el nombre.");`
 std::unexpected<AppError> invalid(std::string text);
 std::unexpected<AppError> forbidden(std::string action);
@@ -63,7 +70,7 @@ T take(Result<T>&& result)
 #define TENDORA_TRY(name, ...)                                                                                     \
     __extension__({                                                                                                \
         auto name = (__VA_ARGS__);                                                                                 \
-        if (!name)                                                                                                 \
+        if (!name.has_value())                                                                                     \
             return std::unexpected(std::move(name).error());                                                       \
         ::tendora::detail::take(std::move(name));                                                                  \
     })

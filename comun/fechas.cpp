@@ -85,9 +85,7 @@ std::string today_text()
 
 std::string date_in_days(std::int64_t days)
 {
-    // Whoever counts further than this arrives at the calendar's end anyway.
-    constexpr std::int64_t most = 10'000 * 366;
-    return to_stored_day(date_from_days(days_from_epoch(local_today()) + std::clamp(days, -most, most)));
+    return to_stored_day(add_days(local_today(), days));
 }
 
 std::string file_timestamp()
@@ -116,6 +114,14 @@ std::optional<Date> parse_stored_day(std::string_view text)
         return std::nullopt;
     return make_real_date(read_number(text.substr(0, 4), 4), read_number(text.substr(5, 2), 2),
                           read_number(text.substr(8, 2), 2));
+}
+
+Result<Date> require_stored_day(std::string_view text)
+{
+    const auto date = parse_stored_day(text);
+    if (!date)
+        return invalid("La fecha no es válida.");
+    return *date;
 }
 
 std::optional<DateTime> parse_stored_timestamp(std::string_view text)
@@ -200,6 +206,13 @@ Date date_from_days(std::int64_t days)
             static_cast<int>(static_cast<unsigned>(day.day()))};
 }
 
+Date add_days(Date date, std::int64_t days)
+{
+    // Whoever counts further than this arrives at the calendar's end anyway.
+    constexpr std::int64_t most = 10'000 * 366;
+    return date_from_days(days_from_epoch(date) + std::clamp(days, -most, most));
+}
+
 int days_in_month(int year, int month)
 {
     if (month == 2)
@@ -211,6 +224,29 @@ int weekday(Date date)
 {
     const std::chrono::sys_days day{std::chrono::days(days_from_epoch(date))};
     return static_cast<int>(std::chrono::weekday(day).iso_encoding()) - 1;
+}
+
+Date monday_of(Date date)
+{
+    return add_days(date, -weekday(date));
+}
+
+std::string_view weekday_name(int weekday)
+{
+    constexpr std::string_view names[] = {"lunes", "martes", "miércoles", "jueves", "viernes", "sábado", "domingo"};
+    return names[std::clamp(weekday, 0, 6)];
+}
+
+std::string_view month_name(int month)
+{
+    constexpr std::string_view names[] = {"enero", "febrero", "marzo",      "abril",   "mayo",      "junio",
+                                          "julio", "agosto",  "septiembre", "octubre", "noviembre", "diciembre"};
+    return names[std::clamp(month, 1, 12) - 1];
+}
+
+std::string describe_day(Date date)
+{
+    return fmt::format("{} {} de {}", weekday_name(weekday(date)), date.day, month_name(date.month));
 }
 
 void set_clock_for_tests(std::optional<DateTime> moment)

@@ -50,6 +50,8 @@ struct Connection::State {
     // Statements that are ready to run again; one that is running has been taken out.
     std::unordered_map<std::string, sqlite3_stmt*, TextHash, std::equal_to<>> ready;
     std::vector<std::function<void()>> after_commit;
+    bool writing = false;            ///< a `Transaction` is open, as far as its owner knows
+    std::optional<AppError> failure; ///< of the statement with which SQLite rolled that transaction back
     std::chrono::milliseconds patience{5000};
     Clock::time_point waiting_since;
     std::minstd_rand dice{std::random_device{}()};
@@ -59,6 +61,24 @@ struct Connection::State {
         for (const auto& [sql, statement] : ready)
             sqlite3_finalize(statement);
         sqlite3_close_v2(database);
+    }
+
+    bool is_rolled_back() const { return writing && sqlite3_get_autocommit(database) != 0; }
+
+    AppError note_failure()
+    {
+        AppError error = error_of(database);
+        if (is_rolled_back() && !failure)
+            failure = error;
+        return error;
+    }
+
+    /// What follows a transaction that is gone would be committed alone.
+    Result<void> check_not_rolled_back() const
+    {
+        if (!is_rolled_back())
+            return {};
+        return std::unexpected(failure.value_or(convert_sql_error(SQLITE_ABORT, sqlite3_errstr(SQLITE_ABORT))));
     }
 
     // Random naps below a millisecond: SQLite's own waiting sleeps ever longer, so that under a steady load of
@@ -124,7 +144,13 @@ std::string Row::text(int column) const
 {
     if (storage_class(column) == SQLITE_TEXT) {
         const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(m_statement, column));
-        return {bytes, static_cast<std::size_t>(sqlite3_column_bytes(m_statement, column))};
+        const std::string_view text(bytes, static_cast<std::size_t>(sqlite3_column_bytes(m_statement, column)));
+        if (is_valid_utf8(text))
+            return std::string(text);
+        if (!m_error)
+            m_error = AppError{AppError::Kind::Sql,
+                               fmt::format("Invalid UTF-8 at index: {}, name: {}", column, column_name(column)),
+                               SQLITE_MISMATCH};
     }
     fail(column);
     return {};
@@ -174,8 +200,10 @@ Connection::Statement::~Statement()
         sqlite3_finalize(m_statement);
 }
 
-AppError Connection::Statement::last_error() const
+AppError Connection::Statement::binding_error() const
 {
+    if (m_refused_text)
+        return AppError{AppError::Kind::Sql, "Invalid UTF-8 in a parameter", SQLITE_MISMATCH};
     return error_of(m_state->database);
 }
 
@@ -206,6 +234,9 @@ bool Connection::Statement::bind(int position, double value)
 
 bool Connection::Statement::bind(int position, std::string_view value)
 {
+    m_refused_text = !is_valid_utf8(value);
+    if (m_refused_text)
+        return false;
     // A null pointer would bind NULL, not the empty text.
     const char* bytes = value.data() ? value.data() : "";
     return sqlite3_bind_text64(m_statement, position, bytes, value.size(), SQLITE_TRANSIENT, SQLITE_UTF8) ==
@@ -239,7 +270,7 @@ Result<bool> Connection::Statement::step()
     case SQLITE_DONE:
         return false;
     default:
-        return std::unexpected(last_error());
+        return std::unexpected(m_state->note_failure());
     }
 }
 
@@ -264,13 +295,15 @@ Result<Connection> Connection::open(const std::string& path, int flags)
 
 Result<void> Connection::run_batch(const std::string& sql)
 {
+    TRY(m_state->check_not_rolled_back());
     if (sqlite3_exec(handle(), sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
-        return std::unexpected(error_of(handle()));
+        return std::unexpected(m_state->note_failure());
     return {};
 }
 
 Result<Connection::Statement> Connection::prepare(std::string_view sql)
 {
+    TRY(m_state->check_not_rolled_back());
     if (const auto found = m_state->ready.find(sql); found != m_state->ready.end()) {
         sqlite3_stmt* ready = found->second;
         m_state->ready.erase(found);
@@ -290,6 +323,15 @@ Result<Connection::Statement> Connection::prepare(std::string_view sql)
     return Statement(fresh, *m_state, m_state->ready.size() < most_kept);
 }
 
+std::string Connection::file() const
+{
+    // A database that was loaded from an image has a name too.
+    sqlite3_vfs* files = nullptr;
+    sqlite3_file_control(handle(), "main", SQLITE_FCNTL_VFS_POINTER, &files);
+    const char* path = sqlite3_db_filename(handle(), "main");
+    return path && files && std::string_view(files->zName) != "memdb" ? path : "";
+}
+
 std::int64_t Connection::last_insert_id() const
 {
     return sqlite3_last_insert_rowid(handle());
@@ -307,7 +349,7 @@ std::int64_t Connection::total_changes() const
 
 bool Connection::in_transaction() const
 {
-    return sqlite3_get_autocommit(handle()) == 0;
+    return m_state->writing || sqlite3_get_autocommit(handle()) == 0;
 }
 
 void Connection::wait_when_busy(int milliseconds)
@@ -334,6 +376,8 @@ Result<Transaction> Transaction::begin(Connection& connection)
 {
     assert(!connection.in_transaction());
     TRY(connection.run("BEGIN IMMEDIATE"));
+    connection.m_state->writing = true;
+    connection.m_state->failure.reset();
     return Transaction(connection);
 }
 
@@ -342,6 +386,7 @@ Transaction::~Transaction()
     if (!m_connection)
         return;
     m_connection->m_state->after_commit.clear();
+    m_connection->m_state->writing = false;
     // Some failures, a full disk among them, have rolled it back already.
     if (m_connection->in_transaction())
         (void)m_connection->run("ROLLBACK");
@@ -350,11 +395,26 @@ Transaction::~Transaction()
 Result<void> Transaction::commit()
 {
     TRY(m_connection->run("COMMIT"));
+    m_connection->m_state->writing = false;
     const auto actions = std::exchange(m_connection->m_state->after_commit, {});
     m_connection = nullptr;
     for (const auto& action : actions)
         action();
     return {};
+}
+
+Result<ReadTransaction> ReadTransaction::begin(Connection& connection)
+{
+    if (connection.in_transaction())
+        return ReadTransaction(nullptr);
+    TRY(connection.run("BEGIN"));
+    return ReadTransaction(&connection);
+}
+
+ReadTransaction::~ReadTransaction()
+{
+    if (m_connection && m_connection->in_transaction())
+        (void)m_connection->run("ROLLBACK");
 }
 
 } // namespace tendora

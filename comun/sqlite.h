@@ -8,6 +8,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -24,7 +25,8 @@ using Blob = std::vector<std::byte>;
 /// A value with the storage class it has in the database.
 using SqlValue = std::variant<std::monostate, std::int64_t, double, std::string, Blob>;
 
-/// The current row of a query. A column of another type than the one asked for fails the whole read.
+/// The current row of a query. A column of another type than the one asked for fails the whole read, and so does a
+/// text that is not UTF-8.
 class Row {
 public:
     explicit Row(sqlite3_stmt* statement) : m_statement(statement) {}
@@ -79,6 +81,8 @@ public:
     ~Connection(); ///< rolls back a transaction left open
 
     /// Runs one statement to its end. Parameters are bound to ?1, ?2, …; their number must be the statement's.
+    /// A vector or span of `SqlValue` stands for as many parameters as it holds. A text that is not UTF-8 is
+    /// refused: nobody could read it again.
     template <class... Args>
     Result<void> run(std::string_view sql, const Args&... args);
 
@@ -89,6 +93,10 @@ public:
     template <class Read, class... Args>
     auto rows(std::string_view sql, Read&& read, const Args&... args)
         -> Result<std::vector<std::invoke_result_t<Read, const Row&>>>;
+
+    /// Hands every row to `take(const Row&)`. After a failure, what was taken is incomplete.
+    template <class Take, class... Args>
+    Result<void> each_row(std::string_view sql, Take&& take, const Args&... args);
 
     /// The first row, if there is one.
     template <class Read, class... Args>
@@ -113,6 +121,14 @@ public:
         return maybe_row(sql, [](const Row& row) { return row.get<T>(0); }, args...);
     }
 
+    /// The first column of all rows.
+    template <class T, class... Args>
+    Result<std::vector<T>> values(std::string_view sql, const Args&... args)
+    {
+        return rows(sql, [](const Row& row) { return row.get<T>(0); }, args...);
+    }
+
+    std::string file() const; ///< the whole path; empty for a database in memory
     std::int64_t last_insert_id() const;
     std::int64_t changes() const;       ///< rows changed by the last statement
     std::int64_t total_changes() const; ///< rows changed since the connection was opened
@@ -142,7 +158,8 @@ private:
 };
 
 /// Locks the database for writing at once and rolls back unless committed. Does not nest: an operation that opens
-/// one must not be called inside another.
+/// one must not be called inside another. Once SQLite has rolled it back by itself (a full disk), every further
+/// statement fails, and so does the commit.
 class Transaction {
 public:
     static Result<Transaction> begin(Connection& connection);
@@ -156,6 +173,22 @@ public:
 
 private:
     explicit Transaction(Connection& connection) : m_connection(&connection) {}
+
+    Connection* m_connection;
+};
+
+/// While it lives, all reads see the same state of the database, whatever others commit. It keeps nobody from
+/// writing and is not for writing. Inside another transaction it does nothing.
+class ReadTransaction {
+public:
+    static Result<ReadTransaction> begin(Connection& connection);
+
+    ReadTransaction(ReadTransaction&& other) noexcept : m_connection(std::exchange(other.m_connection, nullptr)) {}
+    ReadTransaction& operator=(ReadTransaction&&) = delete;
+    ~ReadTransaction();
+
+private:
+    explicit ReadTransaction(Connection* connection) : m_connection(connection) {}
 
     Connection* m_connection;
 };
@@ -177,11 +210,11 @@ public:
     template <class... Args>
     Result<void> bind_all(const Args&... args)
     {
-        TRY(check_parameter_count(sizeof...(args)));
-        int position = 0;
-        bool bound = true;
-        ((bound = bound && bind(++position, args)), ...);
-        return bound ? Result<void>{} : std::unexpected(last_error());
+        TRY(check_parameter_count((std::size_t{0} + ... + count_values(args))));
+        [[maybe_unused]] int position = 0;
+        if ((bind_next(position, args) && ...))
+            return {};
+        return std::unexpected(binding_error());
     }
 
     Result<bool> step(); ///< whether there is a row
@@ -189,7 +222,32 @@ public:
 
 private:
     Result<void> check_parameter_count(std::size_t given) const;
-    AppError last_error() const;
+    AppError binding_error() const;
+
+    template <class T>
+    static constexpr bool is_list = std::convertible_to<const T&, std::span<const SqlValue>>;
+
+    template <class T>
+    static std::size_t count_values([[maybe_unused]] const T& argument)
+    {
+        if constexpr (is_list<T>)
+            return std::size(argument);
+        else
+            return 1;
+    }
+
+    template <class T>
+    bool bind_next(int& position, const T& argument)
+    {
+        if constexpr (is_list<T>) {
+            for (const SqlValue& value : argument)
+                if (!bind(++position, value))
+                    return false;
+            return true;
+        } else {
+            return bind(++position, argument);
+        }
+    }
 
     bool bind(int position, std::nullptr_t);
     bool bind(int position, std::int64_t value);
@@ -213,6 +271,7 @@ private:
     sqlite3_stmt* m_statement;
     State* m_state;
     bool m_kept;
+    bool m_refused_text = false;
 };
 
 template <class... Args>
@@ -225,19 +284,26 @@ Result<void> Connection::run(std::string_view sql, const Args&... args)
     return {};
 }
 
+template <class Take, class... Args>
+Result<void> Connection::each_row(std::string_view sql, Take&& take, const Args&... args)
+{
+    Statement statement = TRY(prepare(sql));
+    TRY(statement.bind_all(args...));
+    while (TRY(statement.step())) {
+        const Row current(statement.get());
+        take(current);
+        if (current.error())
+            return std::unexpected(*current.error());
+    }
+    return {};
+}
+
 template <class Read, class... Args>
 auto Connection::rows(std::string_view sql, Read&& read, const Args&... args)
     -> Result<std::vector<std::invoke_result_t<Read, const Row&>>>
 {
-    Statement statement = TRY(prepare(sql));
-    TRY(statement.bind_all(args...));
     std::vector<std::invoke_result_t<Read, const Row&>> list;
-    while (TRY(statement.step())) {
-        const Row current(statement.get());
-        list.push_back(read(current));
-        if (current.error())
-            return std::unexpected(*current.error());
-    }
+    TRY(each_row(sql, [&](const Row& row) { list.push_back(read(row)); }, args...));
     return list;
 }
 

@@ -26,11 +26,6 @@ char to_ascii_upper(char byte)
     return byte >= 'a' && byte <= 'z' ? static_cast<char>(byte - 'a' + 'A') : byte;
 }
 
-char to_ascii_lower(char byte)
-{
-    return byte >= 'A' && byte <= 'Z' ? static_cast<char>(byte - 'A' + 'a') : byte;
-}
-
 bool is_digit(char byte)
 {
     return byte >= '0' && byte <= '9';
@@ -72,14 +67,6 @@ void escape(std::string& text, char sign)
         text.insert(at, 1, '\\');
 }
 
-void capitalise(std::string& part)
-{
-    if (part.empty())
-        return;
-    const std::size_t size = first_character_size(part);
-    part.replace(0, size, to_upper(std::string_view(part).substr(0, size)));
-}
-
 } // namespace
 
 // --------------------------------------------------------------------------------------------------------- Unicode
@@ -102,6 +89,19 @@ void append_character(std::string& text, char32_t character)
     std::size_t length = 0;
     U8_APPEND_UNSAFE(bytes, length, character);
     text.append(reinterpret_cast<const char*>(bytes), length);
+}
+
+bool is_valid_utf8(std::string_view text)
+{
+    constexpr std::string_view replacement = "\uFFFD";
+    for (std::size_t position = 0; position < text.size();) {
+        const std::size_t start = position;
+        if (static_cast<unsigned char>(text[position]) < 0x80)
+            ++position;
+        else if (next_character(text, position) == U'\uFFFD' && text.substr(start, position - start) != replacement)
+            return false;
+    }
+    return true;
 }
 
 std::size_t count_characters(std::string_view text)
@@ -148,8 +148,18 @@ std::string to_lower(std::string_view text)
 {
     if (!is_all_ascii(text))
         return map_case(text, ucasemap_utf8ToLower);
+    return to_ascii_lower(text);
+}
+
+char lower_ascii_letter(char byte)
+{
+    return byte >= 'A' && byte <= 'Z' ? static_cast<char>(byte - 'A' + 'a') : byte;
+}
+
+std::string to_ascii_lower(std::string_view text)
+{
     std::string lower(text);
-    std::ranges::transform(lower, lower.begin(), to_ascii_lower);
+    std::ranges::transform(lower, lower.begin(), lower_ascii_letter);
     return lower;
 }
 
@@ -303,12 +313,18 @@ std::string_view classify_customer_zone(std::string_view name)
 
 // ----------------------------------------------------------------------------------------------------------- names
 
+std::string capitalize_first(std::string_view text)
+{
+    const std::size_t size = text.empty() ? 0 : first_character_size(text);
+    return to_upper(text.substr(0, size)).append(text.substr(size));
+}
+
 std::string proper_case_name(std::string_view name)
 {
     std::vector<std::string> words = split_words(name);
     for (std::string& word : words) {
         std::vector<std::string> parts = split(word, '-');
-        std::ranges::for_each(parts, capitalise);
+        std::ranges::transform(parts, parts.begin(), capitalize_first);
         word = join(parts, "-");
     }
     return join(words, " ");

@@ -12,6 +12,7 @@ namespace tendora {
 // -- Unicode, over UTF-8. Damaged bytes read as U+FFFD; what returns part of a text leaves them as they are.
 char32_t next_character(std::string_view text, std::size_t& position); ///< moves `position` past the character
 void append_character(std::string& text, char32_t character);
+bool is_valid_utf8(std::string_view text);
 std::size_t count_characters(std::string_view text);
 std::string first_characters(std::string_view text, std::size_t count);
 bool is_white_space(char32_t character);
@@ -19,6 +20,8 @@ bool is_letter(char32_t character);
 bool is_letter_or_number(char32_t character);
 std::string to_upper(std::string_view text);
 std::string to_lower(std::string_view text);
+std::string to_ascii_lower(std::string_view text); ///< only A to Z, as SQLite's `lower`
+char lower_ascii_letter(char byte);
 std::string_view trim(std::string_view text); ///< removes Unicode white space at both ends
 std::vector<std::string> split_words(std::string_view text);
 std::vector<std::string> split(std::string_view text, char separator); ///< empty pieces stay
@@ -39,6 +42,8 @@ std::string like_pattern(std::string_view text); ///< "contains this", for LIKE 
 
 /// Where a customer's layaways are stored in the shop: "Zona 1 (A-I)", "Zona 2 (J-Q)" or "Zona 3 (R-Z)".
 std::string_view classify_customer_zone(std::string_view name);
+
+std::string capitalize_first(std::string_view text);
 
 /// A capital at the start of every word, single blanks between.
 std::string proper_case_name(std::string_view name);

@@ -1,5 +1,7 @@
 #include "comun/totales.h"
 
+#include <algorithm>
+
 namespace tendora {
 namespace {
 
@@ -62,6 +64,23 @@ Cents transfer_total(const CashSummary& summary)
     const Cents paid = add_money(add_money(summary.sales_transfer, summary.credit_payments_transfer),
                                  summary.layaway_payments_transfer);
     return subtract_money(paid, summary.cancellations_transfer);
+}
+
+Refund compute_refund(const SaleAmounts& sale)
+{
+    Refund refund{
+        .cash = std::max<Cents>(0, subtract_money(sale.cash, sale.change_given)),
+        .card = std::max<Cents>(0, sale.card),
+        .transfer = std::max<Cents>(0, sale.transfer),
+        .wallet = std::max<Cents>(0, sale.wallet_used),
+    };
+    // The last to give way is the first to be served.
+    Cents worth = std::max<Cents>(0, sale.total);
+    for (Cents* part : {&refund.wallet, &refund.card, &refund.transfer, &refund.cash}) {
+        *part = std::min(*part, worth);
+        worth -= *part;
+    }
+    return refund;
 }
 
 } // namespace tendora

@@ -1,4 +1,4 @@
-/// What a cash shift adds up to. The till, its receipts and the phones' pages share these sums.
+/// What a cash shift and a refund add up to. The till, its receipts and the phones' pages share these sums.
 #pragma once
 
 #include "comun/dinero.h"
@@ -44,5 +44,29 @@ Cents transfer_total(const CashSummary& summary);
 
 /// A difference of up to $10.00 at the cut counts as exact.
 inline constexpr Cents cut_tolerance = 1000;
+
+/// A ticket's amounts as they are stored.
+struct SaleAmounts {
+    Cents total = 0;
+    Cents cash = 0;
+    Cents card = 0;
+    Cents change_given = 0;
+    Cents transfer = 0;
+    Cents wallet_used = 0;
+};
+
+struct Refund {
+    Cents cash = 0;
+    Cents card = 0;
+    Cents transfer = 0;
+    Cents wallet = 0;
+
+    bool operator==(const Refund&) const = default;
+};
+
+/// What goes back when a ticket is cancelled: what was paid, the way it came, but never more than the ticket is
+/// still worth. What an exchange already gave back in goods comes off the cash, then the transfer, the card and
+/// the wallet.
+Refund compute_refund(const SaleAmounts& sale);
 
 } // namespace tendora

@@ -48,5 +48,23 @@ TEST(Totales, AbsurdAmountsStayAtTheBorder)
     EXPECT_EQ(expected_cash(summary), most);
 }
 
+TEST(Totales, WhatAnExchangeGaveBackComesOffTheRefund)
+{
+    const std::pair<Cents, Refund> by_total[] = {
+        {1500, {.cash = 400, .card = 300, .transfer = 200, .wallet = 100}}, // the rest was an exchange's credit
+        {1000, {.cash = 400, .card = 300, .transfer = 200, .wallet = 100}},
+        {999, {.cash = 399, .card = 300, .transfer = 200, .wallet = 100}},
+        {550, {.card = 300, .transfer = 150, .wallet = 100}},
+        {350, {.card = 250, .wallet = 100}},
+        {40, {.wallet = 40}},
+        {0, {}},
+    };
+    SaleAmounts sale{.cash = 500, .card = 300, .change_given = 100, .transfer = 200, .wallet_used = 100};
+    for (const auto& [total, refund] : by_total) {
+        sale.total = total;
+        EXPECT_EQ(compute_refund(sale), refund) << total;
+    }
+}
+
 } // namespace
 } // namespace tendora

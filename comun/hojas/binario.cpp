@@ -28,6 +28,12 @@ std::string utf16_to_utf8(std::string_view bytes)
     return text;
 }
 
+void append_utf16_unit(std::string& bytes, std::uint16_t unit)
+{
+    bytes += static_cast<char>(unit & 0xFF);
+    bytes += static_cast<char>(unit >> 8);
+}
+
 double unpack_number(std::uint32_t packed)
 {
     const bool is_hundredths = packed & 1;

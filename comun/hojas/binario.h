@@ -48,6 +48,7 @@ private:
 };
 
 std::string utf16_to_utf8(std::string_view bytes); ///< little-endian
+void append_utf16_unit(std::string& bytes, std::uint16_t unit);
 
 /// A number packed into 30 bits, as a whole number or the upper half of a `double`, perhaps in hundredths.
 double unpack_number(std::uint32_t packed);

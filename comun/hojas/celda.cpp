@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 
 namespace tendora::hojas {
@@ -82,6 +83,15 @@ std::string spreadsheet_cell_text(const Cell& cell)
     return std::visit(CellText{}, cell);
 }
 
+std::optional<double> parse_number(std::string_view text)
+{
+    double number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size())
+        return std::nullopt;
+    return number;
+}
+
 std::unexpected<AppError> damaged()
 {
     return invalid("el archivo está dañado, tiene contraseña o no es del tipo que dice su nombre.");
@@ -91,6 +101,13 @@ std::unexpected<AppError> too_large()
 {
     return invalid(
         "es demasiado grande. Borra lo que haya lejos de la tabla, guarda el archivo e intenta de nuevo.");
+}
+
+Result<Cell> SharedStrings::at(std::size_t index) const
+{
+    if (index >= m_texts.size())
+        return damaged();
+    return m_texts[index];
 }
 
 Result<void> Grid::fill(std::size_t row, std::size_t column, std::size_t height, std::size_t width,

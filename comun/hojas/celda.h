@@ -5,7 +5,9 @@
 
 #include <cstddef>
 #include <map>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <variant>
 #include <vector>
 
@@ -29,9 +31,24 @@ using Cell = std::variant<std::monostate, std::string, double, bool, Moment, Iso
 
 std::string spreadsheet_cell_text(const Cell& cell);
 
+/// The whole text as a number: "-12.5", "1E+3", also "inf" and "nan".
+std::optional<double> parse_number(std::string_view text);
+
 /// The two reasons why a workbook cannot be read.
 std::unexpected<AppError> damaged();
 std::unexpected<AppError> too_large();
+
+/// The texts of an Excel workbook, which its cells name by their place in the list.
+class SharedStrings {
+public:
+    void add(std::string text) { m_texts.push_back(std::move(text)); }
+
+    /// A text that is not there fails: a blank in its place would lose a name unseen.
+    Result<Cell> at(std::size_t index) const;
+
+private:
+    std::vector<std::string> m_texts;
+};
 
 /// Collects cells in any order. Damaged or hostile files may name cells that lie billions apart: every call fails
 /// before that costs memory.

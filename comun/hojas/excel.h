@@ -52,14 +52,9 @@ protected:
             m_sheet_part = part->part;
     }
 
-    Cell shared_text(std::size_t index) const
-    {
-        return index < m_shared_strings.size() ? Cell(m_shared_strings[index]) : Cell();
-    }
-
     Package m_package;
     NumberFormats m_formats;
-    std::vector<std::string> m_shared_strings;
+    SharedStrings m_shared_strings;
 
 private:
     std::vector<Relationship> m_parts;

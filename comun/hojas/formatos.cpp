@@ -25,6 +25,16 @@ bool counts_time(std::string_view bracketed)
            std::string_view("hms").contains(bracketed.front());
 }
 
+/// From a workbook's count of days to that of `Moment`. Excel counts a 29 February 1900, which never was.
+double days_to_add(double serial, bool counts_from_1904)
+{
+    constexpr double days_to_1904 = 1462;
+    constexpr double false_leap_day = 60;
+    if (counts_from_1904)
+        return days_to_1904;
+    return serial >= 1 && serial < false_leap_day ? 1 : 0;
+}
+
 } // namespace
 
 NumberKind classify_format_code(std::string_view code)
@@ -83,10 +93,9 @@ NumberKind NumberFormats::kind_of(std::uint32_t format) const
 
 Cell NumberFormats::to_cell(double number, std::size_t style) const
 {
-    constexpr double days_to_1904 = 1462;
     switch (style < m_styles.size() ? kind_of(m_styles[style]) : NumberKind::Number) {
     case NumberKind::Date:
-        return Moment{counts_from_1904 ? number + days_to_1904 : number};
+        return Moment{number + days_to_add(number, counts_from_1904)};
     case NumberKind::Duration:
         return Moment{number, true};
     case NumberKind::Number:

@@ -26,6 +26,19 @@ constexpr std::array workbook_formats = {
     Format{"xls", hojas::open_xls},   Format{"ods", hojas::open_ods},
 };
 
+/// In small letters, without its point.
+std::string extension_of(const std::filesystem::path& path)
+{
+    const std::string extension = to_lower(path.extension().string());
+    return extension.empty() ? extension : extension.substr(1);
+}
+
+const Format* find_workbook_format(std::string_view extension)
+{
+    const auto format = std::ranges::find(workbook_formats, extension, &Format::extension);
+    return format != workbook_formats.end() ? &*format : nullptr;
+}
+
 std::unexpected<AppError> cannot_open(std::string_view reason)
 {
     return invalid(fmt::format("No se pudo abrir el archivo de Excel: {}", reason));
@@ -93,20 +106,23 @@ void drop_title_rows(Rows& rows)
 
 Result<Rows> read_spreadsheet_rows(const std::filesystem::path& path)
 {
-    std::string extension = to_lower(path.extension().string());
-    if (extension.starts_with('.'))
-        extension.erase(0, 1);
-    const auto format = std::ranges::find(workbook_formats, extension, &Format::extension);
-    const bool is_workbook = format != workbook_formats.end();
-    if (!is_workbook && !extension.empty() && extension != "csv" && extension != "txt")
+    const std::string extension = extension_of(path);
+    const Format* format = find_workbook_format(extension);
+    if (!extension.empty() && !has_spreadsheet_extension(path))
         return invalid("Ese tipo de archivo no se puede importar. Usa un archivo de Excel o CSV.");
 
-    auto rows = is_workbook ? read_workbook(path, *format) : read_delimited_text(path);
+    auto rows = format ? read_workbook(path, *format) : read_delimited_text(path);
     if (rows) {
         drop_blank_rows(*rows);
         drop_title_rows(*rows);
     }
     return rows;
+}
+
+bool has_spreadsheet_extension(const std::filesystem::path& path)
+{
+    const std::string extension = extension_of(path);
+    return extension == "csv" || extension == "txt" || find_workbook_format(extension) != nullptr;
 }
 
 } // namespace tendora

@@ -13,4 +13,6 @@ namespace tendora {
 /// Blank rows are left out, and so are title rows of a single cell above the headers.
 Result<std::vector<std::vector<std::string>>> read_spreadsheet_rows(const std::filesystem::path& path);
 
+bool has_spreadsheet_extension(const std::filesystem::path& path); ///< one of those seven, in any case
+
 } // namespace tendora

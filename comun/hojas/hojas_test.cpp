@@ -1,8 +1,11 @@
 #include "comun/archivos.h"
 #include "comun/hojas/hojas.h"
+#include "pruebas/mundo/carpeta.h"
+#include "pruebas/mundo/comprimido.h"
 
 #include <gtest/gtest.h>
-#include <zip.h>
+
+#include <algorithm>
 
 namespace tendora {
 namespace {
@@ -25,41 +28,33 @@ const std::string styles = R"(<styleSheet><cellXfs><xf numFmtId="0"/><xf numFmtI
 const std::string strings = R"(<sst><si><r><t>Ana</t></r><r><t xml:space="preserve"> </t></r><r><t>Ruiz</t></r>
     <rPh sb="0" eb="1"><t>no</t></rPh></si></sst>)";
 
+std::vector<ZipEntry> xlsx_parts(const std::string& sheet_data, const std::string& workbook_properties = "")
+{
+    return {{"_rels/.rels", package_relationships},
+            {"xl/_rels/workbook.xml.rels", workbook_relationships},
+            {"xl/workbook.xml", "<x:workbook>" + workbook_properties + sheets},
+            {"xl/styles.xml", styles},
+            {"xl/strings.xml", strings},
+            {"xl/sheet.xml", "<x:worksheet><x:sheetData>" + sheet_data + "</x:sheetData></x:worksheet>"}};
+}
+
+std::string make_ods(const std::string& tables)
+{
+    return make_zip({{"content.xml", "<office:document-content><office:body><office:spreadsheet>" + tables +
+                                         "</office:spreadsheet></office:body></office:document-content>"}});
+}
+
 class HojasTest : public testing::Test {
 protected:
-    void SetUp() override { ASSERT_TRUE(create_folders(m_folder)); }
-    void TearDown() override { std::filesystem::remove_all(m_folder); }
-
     std::filesystem::path write(const std::string& name, std::string_view content)
     {
         EXPECT_TRUE(write_file(m_folder / name, content));
         return m_folder / name;
     }
 
-    using Parts = std::vector<std::pair<std::string, std::string>>;
-
-    std::filesystem::path write_archive(const std::string& name, const Parts& parts)
-    {
-        const std::filesystem::path path = m_folder / name;
-        zip_t* archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
-        for (const auto& [part, content] : parts) {
-            zip_source_t* source = zip_source_buffer(archive, content.data(), content.size(), 0);
-            const zip_int64_t index = zip_file_add(archive, part.c_str(), source, 0);
-            zip_set_file_compression(archive, static_cast<zip_uint64_t>(index), ZIP_CM_DEFLATE, 1);
-        }
-        EXPECT_EQ(zip_close(archive), 0);
-        return path;
-    }
-
     std::filesystem::path write_xlsx(const std::string& sheet_data, const std::string& workbook_properties = "")
     {
-        return write_archive("libro.xlsx", {{"_rels/.rels", package_relationships},
-                                            {"xl/_rels/workbook.xml.rels", workbook_relationships},
-                                            {"xl/workbook.xml", "<x:workbook>" + workbook_properties + sheets},
-                                            {"xl/styles.xml", styles},
-                                            {"xl/strings.xml", strings},
-                                            {"xl/sheet.xml", "<x:worksheet><x:sheetData>" + sheet_data +
-                                                                 "</x:sheetData></x:worksheet>"}});
+        return write("libro.xlsx", make_zip(xlsx_parts(sheet_data, workbook_properties)));
     }
 
     std::string read_error(const std::filesystem::path& path)
@@ -69,8 +64,7 @@ protected:
     }
 
 private:
-    const std::filesystem::path m_folder =
-        std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+    const TestFolder m_folder;
 };
 
 TEST_F(HojasTest, reads_the_same_from_every_format_and_writer)
@@ -106,6 +100,45 @@ TEST_F(HojasTest, reads_what_other_writers_of_xlsx_leave_out_or_add)
               (Rows{{"Ana Ruiz", "a\rb", "", "", ""}, {"", "", "01/01/1904", "05/03/2024", "2024-03-05"}}));
 }
 
+TEST_F(HojasTest, reads_an_xlsx_with_backslashes_small_letters_and_escaped_pairs)
+{
+    auto parts = xlsx_parts(R"(<row><c r="a1" t="str"><v>_xD83D__xDC57_ _x_x0041__x12</v></c>
+                                    <c r="c1"><v>3</v></c></row>)");
+    for (ZipEntry& part : parts)
+        std::ranges::replace(part.name, '/', '\\');
+    EXPECT_EQ(read_spreadsheet_rows(write("libro.xlsx", make_zip(parts))), (Rows{{"👗 _xA_x12", "", "3"}}));
+}
+
+TEST_F(HojasTest, counts_the_days_of_1900_as_excel_does)
+{
+    const auto path =
+        write_xlsx(R"(<row><c s="1"><v>1</v></c><c s="1"><v>59.5</v></c><c s="1"><v>61</v></c></row>)");
+    EXPECT_EQ(read_spreadsheet_rows(path), (Rows{{"01/01/1900", "28/02/1900", "01/03/1900"}}));
+}
+
+TEST_F(HojasTest, reads_both_ways_to_say_yes_in_an_ods)
+{
+    std::string cells;
+    for (const std::string value : {"1", "true", "0", "false"})
+        cells += R"(<table:table-cell office:value-type="boolean" office:boolean-value=")" + value + R"("/>)";
+    const auto path =
+        write("si.ods", make_ods("<table:table><table:table-row>" + cells + "</table:table-row></table:table>"));
+    EXPECT_EQ(read_spreadsheet_rows(path), (Rows{{"true", "true", "false", "false"}}));
+}
+
+/// As long as the XML of 50,000 rows of 24 cells, but with few cells: so many are slow under the sanitizers.
+TEST_F(HojasTest, reads_a_long_ods)
+{
+    const std::string row = R"(<table:table-row table:style-name=")" + std::string(1 << 20, 'x') +
+                            R"("><table:table-cell table:number-columns-repeated="24"><text:p>a</text:p>
+                               </table:table-cell></table:table-row>)";
+    std::string table = "<table:table>";
+    for (int i = 0; i < 130; ++i)
+        table += row;
+    EXPECT_EQ(read_spreadsheet_rows(write("larga.ods", make_ods(table + "</table:table>"))),
+              Rows(130, std::vector<std::string>(24, "a")));
+}
+
 TEST_F(HojasTest, chooses_the_format_by_the_extension)
 {
     const std::string text = "a,b";
@@ -122,10 +155,9 @@ TEST_F(HojasTest, says_what_is_missing)
     EXPECT_TRUE(read_error(samples / "no-hay.csv").starts_with("No se pudo usar el archivo: "));
     EXPECT_TRUE(read_error(samples / "no-hay.xlsx").starts_with("No se pudo abrir el archivo de Excel: "));
 
-    const std::string no_sheets = "<office:document-content><office:body><office:spreadsheet/></office:body>"
-                                  "</office:document-content>";
-    EXPECT_EQ(read_error(write_archive("vacio.ods", {{"content.xml", no_sheets}})),
-              "El archivo de Excel no tiene hojas.");
+    EXPECT_EQ(read_error(write("vacio.ods", make_ods(""))), "El archivo de Excel no tiene hojas.");
+    EXPECT_TRUE(read_error(write_xlsx(R"(<row><c t="s"><v>1</v></c></row>)"))
+                    .starts_with("No se pudo leer la hoja de Excel: el archivo está dañado"));
     EXPECT_EQ(read_spreadsheet_rows(write_xlsx("")), Rows{});
 }
 
@@ -133,18 +165,19 @@ TEST_F(HojasTest, refuses_what_would_fill_the_memory)
 {
     const std::string far_corner = R"(<row r="1"><c r="A1"><v>1</v></c></row>
                                       <row r="1048576"><c r="XFD1048576"><v>1</v></c></row>)";
-    const std::string repeated = R"(<office:document-content><office:body><office:spreadsheet><table:table>
+    const std::string repeated = R"(<table:table>
         <table:table-row table:number-rows-repeated="4000000000">
         <table:table-cell table:number-columns-repeated="4000000000"><text:p>x</text:p></table:table-cell>
-        </table:table-row></table:table></office:spreadsheet></office:body></office:document-content>)";
-    const std::string blanks(std::size_t{129} << 20, ' ');
-    for (const auto& path : {write_xlsx(far_corner), write_archive("repetida.ods", {{"content.xml", repeated}}),
-                             write_archive("hinchada.ods", {{"content.xml", blanks}})})
+        </table:table-row></table:table>)";
+    const std::string swollen = with_declared_size(make_ods(""), (512 << 20) + 1);
+    const std::string dense = make_ods(std::string(17'000'000, '<'));
+    for (const auto& path : {write_xlsx(far_corner), write("repetida.ods", make_ods(repeated)),
+                             write("hinchada.ods", swollen), write("densa.ods", dense)})
         EXPECT_TRUE(read_error(path).starts_with("No se pudo leer la hoja de Excel: es demasiado grande.")) << path;
 
     const auto endless = write("enorme.csv", "");
-    std::filesystem::resize_file(endless, std::uintmax_t{1} << 32);
-    EXPECT_TRUE(read_error(endless).starts_with("No se pudo usar el archivo: "));
+    std::filesystem::resize_file(endless, (64 << 20) + 1);
+    EXPECT_EQ(read_error(endless), "No se pudo usar el archivo: es demasiado grande.");
 }
 
 TEST_F(HojasTest, drops_blank_rows_and_titles)

@@ -107,7 +107,7 @@ Cell read_cell(pugi::xml_node cell)
         if (const auto number = parse_number(attribute(cell, "value")))
             return *number;
     } else if (type == "boolean") {
-        return attribute(cell, "boolean-value") == "true";
+        return is_true(attribute(cell, "boolean-value"));
     } else if (type == "date") {
         return read_date(attribute(cell, "date-value"));
     } else if (type == "time") {

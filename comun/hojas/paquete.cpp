@@ -1,24 +1,35 @@
 #include "comun/hojas/paquete.h"
 
 #include "comun/hojas/celda.h"
-
-#include <zip.h>
+#include "comun/texto.h"
 
 #include <algorithm>
-#include <array>
 #include <charconv>
 #include <filesystem>
+#include <utility>
 
 namespace tendora::hojas {
 namespace {
 
-constexpr std::size_t max_part_size = std::size_t{128} << 20;
-/// Each may take twenty times its size once it is parsed.
-constexpr std::ptrdiff_t max_tags = 6'000'000;
+// LibreOffice writes up to 200 bytes for a cell, which take 400 more once they are parsed.
+constexpr std::size_t max_part_size = std::size_t{512} << 20;
+constexpr std::size_t max_parsed_size = std::size_t{1} << 30;
 
-struct CloseEntry {
-    void operator()(zip_file_t* entry) const { zip_fclose(entry); }
-};
+/// A node for each element and each text between two tags, and something less for each attribute.
+std::size_t estimate_parsed_size(std::string_view xml)
+{
+    constexpr std::size_t node_size = 64;
+    constexpr std::size_t attribute_size = 40;
+    std::size_t size = 0;
+    for (std::size_t tag = xml.find('<', 1); tag != xml.npos; tag = xml.find('<', tag + 1)) {
+        const bool closes = tag + 1 < xml.size() && xml[tag + 1] == '/';
+        const bool follows_text = xml[tag - 1] != '>';
+        size += (!closes + follows_text) * node_size;
+    }
+    for (std::size_t sign = xml.find('='); sign != xml.npos; sign = xml.find('=', sign + 1))
+        size += attribute_size;
+    return size;
+}
 
 /// Where a part keeps its relationships: "xl/_rels/workbook.xml.rels" for "xl/workbook.xml".
 std::string relationships_part(const std::filesystem::path& part)
@@ -26,8 +37,9 @@ std::string relationships_part(const std::filesystem::path& part)
     return (part.parent_path() / "_rels" / (part.filename().string() + ".rels")).string();
 }
 
-std::string resolve(const std::filesystem::path& from, std::string_view target)
+std::string resolve(const std::filesystem::path& from, std::string target)
 {
+    std::ranges::replace(target, '\\', '/');
     const auto path =
         target.starts_with('/') ? std::filesystem::path(target.substr(1)) : from.parent_path() / target;
     return path.lexically_normal().string();
@@ -35,55 +47,41 @@ std::string resolve(const std::filesystem::path& from, std::string_view target)
 
 } // namespace
 
-void Package::Close::operator()(zip* archive) const
-{
-    zip_discard(archive);
-}
-
 Result<Package> Package::open(std::string_view file)
 {
-    zip_source_t* source = zip_source_buffer_create(file.data(), file.size(), 0, nullptr);
-    if (source == nullptr)
+    auto archive = ZipArchive::open(file);
+    if (!archive)
         return damaged();
-    zip_t* archive = zip_open_from_source(source, ZIP_RDONLY, nullptr);
-    if (archive == nullptr) {
-        zip_source_free(source);
-        return damaged();
-    }
-    return Package(archive);
+    return Package(std::move(*archive));
 }
 
 Result<std::string> Package::read(const std::string& part)
 {
-    const zip_int64_t index = zip_name_locate(m_archive.get(), part.c_str(), ZIP_FL_NOCASE);
-    if (index < 0)
-        return damaged();
-    const std::unique_ptr<zip_file_t, CloseEntry> entry(
-        zip_fopen_index(m_archive.get(), static_cast<zip_uint64_t>(index), 0));
-    if (!entry)
-        return damaged();
-
-    std::string content;
-    std::array<char, 65536> buffer;
-    for (;;) {
-        const zip_int64_t count = zip_fread(entry.get(), buffer.data(), buffer.size());
-        if (count < 0)
-            return damaged();
-        if (count == 0)
-            return content;
-        content.append(buffer.data(), static_cast<std::size_t>(count));
-        if (content.size() > max_part_size)
-            return too_large();
+    const std::string wanted = to_ascii_lower(part);
+    for (std::size_t entry = 0; entry < m_archive.entry_count(); ++entry) {
+        if (to_ascii_lower(m_archive.name(entry)) != wanted)
+            continue;
+        auto content = m_archive.unpack(entry, max_part_size);
+        if (!content)
+            return content.error() == ZipArchive::Failure::TooLarge ? too_large() : damaged();
+        return std::move(*content);
     }
+    return damaged();
 }
 
 Result<pugi::xml_document> Package::read_xml(const std::string& part)
 {
-    const std::string text = TRY(read(part));
-    if (std::ranges::count(text, '<') > max_tags)
+    std::string text = TRY(read(part));
+    if (estimate_parsed_size(text) > max_parsed_size)
         return too_large();
+    // The document takes the text over, so that a large sheet is not held twice while it is parsed.
+    const std::size_t size = text.size();
+    char* kept = static_cast<char*>(pugi::get_memory_allocation_function()(size + 1));
+    if (kept == nullptr)
+        return too_large();
+    std::exchange(text, {}).copy(kept, size);
     pugi::xml_document document;
-    if (!document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata))
+    if (!document.load_buffer_inplace_own(kept, size, pugi::parse_default | pugi::parse_ws_pcdata))
         return damaged();
     return document;
 }
@@ -97,7 +95,7 @@ Result<std::vector<Relationship>> Package::relationships(const std::string& part
             continue;
         const std::string_view type = attribute(node, "Type");
         relationships.push_back({std::string(attribute(node, "Id")), std::string(type.substr(type.rfind('/') + 1)),
-                                 resolve(part, attribute(node, "Target"))});
+                                 resolve(part, std::string(attribute(node, "Target")))});
     }
     return relationships;
 }
@@ -133,13 +131,9 @@ pugi::xml_node next_node(pugi::xml_node node, pugi::xml_node root, bool enter_ch
     return node == root ? pugi::xml_node() : node.next_sibling();
 }
 
-std::optional<double> parse_number(std::string_view text)
+bool is_true(std::string_view text)
 {
-    double number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size())
-        return std::nullopt;
-    return number;
+    return text == "true" || text == "1";
 }
 
 std::optional<std::uint32_t> parse_index(std::string_view text)

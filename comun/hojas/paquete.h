@@ -1,17 +1,16 @@
 /// Workbooks that are ZIP archives of XML parts: unpacking within limits, and XML whose name prefixes don't matter.
 #pragma once
 
+#include "comun/comprimido.h"
 #include "comun/error.h"
 
 #include <pugixml.hpp>
 
-#include <memory>
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
-
-struct zip;
 
 namespace tendora::hojas {
 
@@ -34,13 +33,9 @@ public:
     Result<std::vector<Relationship>> relationships(const std::string& part);
 
 private:
-    struct Close {
-        void operator()(zip* archive) const;
-    };
+    explicit Package(ZipArchive archive) : m_archive(std::move(archive)) {}
 
-    explicit Package(zip* archive) : m_archive(archive) {}
-
-    std::unique_ptr<zip, Close> m_archive;
+    ZipArchive m_archive;
 };
 
 /// The first relationship of a kind.
@@ -54,7 +49,7 @@ std::string_view attribute(pugi::xml_node node, std::string_view name);
 /// deeply.
 pugi::xml_node next_node(pugi::xml_node node, pugi::xml_node root, bool enter_children = true);
 
-std::optional<double> parse_number(std::string_view text);
+bool is_true(std::string_view text); ///< XML has two ways to say it
 std::optional<std::uint32_t> parse_index(std::string_view text);
 
 } // namespace tendora::hojas

@@ -31,6 +31,7 @@ enum RecordType : std::uint16_t {
     flag_or_error = 0x205,
     formula_text = 0x207,
     packed_number = 0x27E,
+    formula_of_1992 = 0x406, ///< some programs still write it into the later formats
     number_format = 0x41E,
     start_of_section = 0x809,
 };
@@ -95,7 +96,8 @@ public:
         constexpr std::uint8_t has_pronunciation = 4;
         constexpr std::uint8_t has_formatting = 8;
         constexpr std::size_t formatting_size = 4;
-        if (m_piece.at_end())
+        // A piece that holds only the byte of the width starts no text.
+        while (m_piece.rest().size() <= sizeof(is_wide) && !m_piece.failed())
             enter_next_piece();
         const std::size_t length = m_piece.read<std::uint16_t>();
         const auto flags = m_piece.read<std::uint8_t>();
@@ -111,10 +113,13 @@ public:
 private:
     static constexpr std::uint8_t is_wide = 1;
 
+    /// Passes over empty pieces.
     void enter_next_piece()
     {
-        m_continuations.skip(sizeof(std::uint16_t));
-        m_piece = ByteReader(m_continuations.take(m_continuations.read<std::uint16_t>()));
+        do {
+            m_continuations.skip(sizeof(std::uint16_t));
+            m_piece = ByteReader(m_continuations.take(m_continuations.read<std::uint16_t>()));
+        } while (m_piece.at_end() && !m_continuations.at_end());
         if (m_piece.at_end())
             m_piece.skip(1); // nothing follows: failed
     }
@@ -123,14 +128,12 @@ private:
     {
         std::string characters;
         for (std::size_t i = 0; i < length && !m_piece.failed(); ++i) {
-            if (m_piece.at_end()) {
+            while (m_piece.at_end() && !m_piece.failed()) {
                 enter_next_piece();
                 flags = m_piece.read<std::uint8_t>();
             }
-            const std::uint16_t unit =
-                flags & is_wide ? m_piece.read<std::uint16_t>() : m_piece.read<std::uint8_t>();
-            characters += static_cast<char>(unit & 0xFF);
-            characters += static_cast<char>(unit >> 8);
+            append_utf16_unit(characters,
+                              flags & is_wide ? m_piece.read<std::uint16_t>() : m_piece.read<std::uint8_t>());
         }
         return characters;
     }
@@ -171,7 +174,7 @@ private:
     std::uint16_t m_code_page = 1252;
     std::optional<std::size_t> m_sheet_position;
     NumberFormats m_formats;
-    std::vector<std::string> m_shared_strings;
+    SharedStrings m_shared_strings;
     Grid m_grid;
     std::size_t m_formula_row = 0; ///< a text that a formula gives follows in a record of its own
     std::size_t m_formula_column = 0;
@@ -213,7 +216,7 @@ void Xls::read_shared_strings(const Record& record)
     constexpr std::size_t counts_size = 8;
     TextReader reader(record.data.substr(std::min(counts_size, record.data.size())), record.continuations);
     for (std::string text = reader.read(); !reader.failed(); text = reader.read())
-        m_shared_strings.push_back(std::move(text));
+        m_shared_strings.add(std::move(text));
 }
 
 Result<void> Xls::open()
@@ -315,10 +318,11 @@ Result<void> Xls::read_cells(const Record& record)
     case rich_text:
         return m_grid.set(row, column, read_text(record, header_size));
     case shared_text: {
-        const std::size_t index = data.read<std::uint32_t>();
-        return index < m_shared_strings.size() ? m_grid.set(row, column, m_shared_strings[index]) : Result<void>();
+        const Cell cell = TRY(m_shared_strings.at(data.read<std::uint32_t>()));
+        return m_grid.set(row, column, cell);
     }
     case formula:
+    case formula_of_1992:
         m_formula_row = row;
         m_formula_column = column;
         return m_grid.set(row, column, read_formula_result(data, style));

@@ -91,7 +91,7 @@ private:
     Result<void> read_styles(const std::string& part) override;
     Result<void> read_shared_strings(const std::string& part) override;
     Result<Rows> read_sheet(const std::string& part) override;
-    Cell read_cell(std::uint32_t type, ByteReader& data, std::size_t style) const;
+    Result<Cell> read_cell(std::uint32_t type, ByteReader& data, std::size_t style) const;
 };
 
 Result<void> Xlsb::read_workbook(const std::string& part)
@@ -136,11 +136,11 @@ Result<void> Xlsb::read_shared_strings(const std::string& part)
     RecordReader records(strings);
     while (auto record = records.next())
         if (record->type == shared_string)
-            m_shared_strings.push_back(read_rich_text(record->data));
+            m_shared_strings.add(read_rich_text(record->data));
     return {};
 }
 
-Cell Xlsb::read_cell(std::uint32_t type, ByteReader& data, std::size_t style) const
+Result<Cell> Xlsb::read_cell(std::uint32_t type, ByteReader& data, std::size_t style) const
 {
     switch (type) {
     case cell_packed:
@@ -160,7 +160,7 @@ Cell Xlsb::read_cell(std::uint32_t type, ByteReader& data, std::size_t style) co
     case cell_rich_text:
         return read_rich_text(data);
     case cell_shared_text:
-        return shared_text(data.read<std::uint32_t>());
+        return m_shared_strings.at(data.read<std::uint32_t>());
     default:
         return {};
     }
@@ -192,7 +192,8 @@ Result<Rows> Xlsb::read_sheet(const std::string& part)
             next_column = record->data.read<std::uint32_t>();
         constexpr std::uint32_t style_bits = 0xFFFFFF;
         const std::size_t style = record->data.read<std::uint32_t>() & style_bits;
-        TRY(grid.set(row, next_column, read_cell(type, record->data, style)));
+        const Cell cell = TRY(read_cell(type, record->data, style));
+        TRY(grid.set(row, next_column, cell));
         ++next_column;
     }
     if (!record)

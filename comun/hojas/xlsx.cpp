@@ -1,4 +1,5 @@
 /// Excel's XML workbooks (xlsx, xlsm).
+#include "comun/hojas/binario.h"
 #include "comun/hojas/excel.h"
 #include "comun/texto.h"
 
@@ -7,23 +8,34 @@
 namespace tendora::hojas {
 namespace {
 
-/// Characters that XML cannot hold are written as "_x000D_".
+/// Takes "_x000D_" off the start of a text.
+std::optional<std::uint16_t> take_escape(std::string_view& text)
+{
+    constexpr std::size_t length = 7;
+    std::uint16_t unit = 0;
+    if (!text.starts_with("_x") || text.size() < length || text[length - 1] != '_' ||
+        std::from_chars(&text[2], &text[length - 1], unit, 16).ptr != &text[length - 1])
+        return std::nullopt;
+    text.remove_prefix(length);
+    return unit;
+}
+
+/// Characters that XML cannot hold are written as escapes, those above U+FFFF as two in a row.
 std::string decode_escapes(std::string_view text)
 {
-    constexpr std::size_t escape_length = 7;
     std::string decoded;
-    for (std::size_t i = 0; i < text.size();) {
-        const std::string_view escape = text.substr(i, escape_length);
-        unsigned code = 0;
-        if (escape.size() == escape_length && escape.starts_with("_x") && escape.ends_with('_') &&
-            std::from_chars(escape.data() + 2, escape.data() + 6, code, 16).ptr == escape.data() + 6) {
-            append_character(decoded, code);
-            i += escape_length;
-        } else {
-            decoded += text[i++];
-        }
+    for (;;) {
+        const std::string_view plain = text.substr(0, text.find("_x"));
+        decoded += plain;
+        text.remove_prefix(plain.size());
+        if (text.empty())
+            return decoded;
+        std::string units;
+        while (const auto unit = take_escape(text))
+            append_utf16_unit(units, *unit);
+        decoded += units.empty() ? "_x" : utf16_to_utf8(units);
+        text.remove_prefix(units.empty() ? 2 : 0);
     }
-    return decoded;
 }
 
 /// The text of a shared or inline string: its runs one after another, without the hints for pronouncing it.
@@ -44,15 +56,16 @@ struct Position {
     std::uint32_t column;
 };
 
-/// "B3" is row 2, column 1.
-std::optional<Position> parse_reference(std::string_view reference)
+/// "B3" and "b3" are row 2, column 1.
+std::optional<Position> parse_reference(std::string_view written)
 {
+    const std::string reference = to_ascii_lower(written);
     constexpr std::uint32_t letters = 26;
     constexpr std::size_t most_letters = 3;
     std::uint32_t column = 0;
     std::size_t i = 0;
-    for (; i < reference.size() && reference[i] >= 'A' && reference[i] <= 'Z'; ++i)
-        column = column * letters + static_cast<std::uint32_t>(reference[i] - 'A') + 1;
+    for (; i < reference.size() && reference[i] >= 'a' && reference[i] <= 'z'; ++i)
+        column = column * letters + static_cast<std::uint32_t>(reference[i] - 'a') + 1;
     const auto row = parse_index(reference.substr(i));
     if (i == 0 || i > most_letters || !row || *row == 0)
         return std::nullopt;
@@ -68,7 +81,7 @@ private:
     Result<void> read_styles(const std::string& part) override;
     Result<void> read_shared_strings(const std::string& part) override;
     Result<Rows> read_sheet(const std::string& part) override;
-    Cell read_cell(pugi::xml_node node) const;
+    Result<Cell> read_cell(pugi::xml_node node) const;
 };
 
 Result<void> Xlsx::read_workbook(const std::string& part)
@@ -77,8 +90,7 @@ Result<void> Xlsx::read_workbook(const std::string& part)
     const pugi::xml_node workbook = child(document, "workbook");
     if (!workbook)
         return damaged();
-    const std::string_view from_1904 = attribute(child(workbook, "workbookPr"), "date1904");
-    m_formats.counts_from_1904 = from_1904 == "1" || from_1904 == "true";
+    m_formats.counts_from_1904 = is_true(attribute(child(workbook, "workbookPr"), "date1904"));
     for (const pugi::xml_node sheet : child(workbook, "sheets"))
         note_sheet(attribute(sheet, "id")); // "r:id" is the relationship; "sheetId" another thing
     return {};
@@ -102,11 +114,11 @@ Result<void> Xlsx::read_shared_strings(const std::string& part)
     const pugi::xml_document document = TRY(m_package.read_xml(part));
     for (const pugi::xml_node string : child(document, "sst"))
         if (local_name(string.name()) == "si")
-            m_shared_strings.push_back(read_rich_text(string));
+            m_shared_strings.add(read_rich_text(string));
     return {};
 }
 
-Cell Xlsx::read_cell(pugi::xml_node node) const
+Result<Cell> Xlsx::read_cell(pugi::xml_node node) const
 {
     const std::string_view type = attribute(node, "t");
     if (type == "inlineStr")
@@ -116,12 +128,12 @@ Cell Xlsx::read_cell(pugi::xml_node node) const
         return {};
     if (type == "s") {
         const auto index = parse_index(value);
-        return index ? shared_text(*index) : Cell();
+        return index ? m_shared_strings.at(*index) : damaged();
     }
     if (type == "str")
         return decode_escapes(value);
     if (type == "b")
-        return value == "1" || value == "true";
+        return is_true(value);
     if (type == "d")
         return IsoMoment{std::string(value)};
     const auto number = parse_number(value);
@@ -148,7 +160,8 @@ Result<Rows> Xlsx::read_sheet(const std::string& part)
             if (local_name(cell.name()) != "c")
                 continue;
             next = parse_reference(attribute(cell, "r")).value_or(next);
-            TRY(grid.set(next.row, next.column, read_cell(cell)));
+            const Cell value = TRY(read_cell(cell));
+            TRY(grid.set(next.row, next.column, value));
             ++next.column;
         }
         ++next.row;

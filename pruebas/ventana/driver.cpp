@@ -150,6 +150,7 @@ bool TestDriver::click_drawn(const Drawn& found)
 
 void TestDriver::click(Vec at)
 {
+    push({.kind = InputEvent::Kind::leave}); // or two clicks on one spot would be a double click
     push({.kind = InputEvent::Kind::move, .at = at});
     push({.kind = InputEvent::Kind::button, .down = true});
     push({.kind = InputEvent::Kind::button, .down = false});
@@ -159,7 +160,9 @@ void TestDriver::click(Vec at)
 void TestDriver::double_click(Vec at)
 {
     click(at);
-    click(at);
+    push({.kind = InputEvent::Kind::button, .down = true});
+    push({.kind = InputEvent::Kind::button, .down = false});
+    picture(.15);
 }
 
 bool TestDriver::click_field(int nth)

@@ -1,6 +1,5 @@
 #include "app/dialogos.h"
 
-#include "servicios/aspecto.h"
 #include "servicios/autorizacion.h"
 #include "servicios/cajon.h"
 #include "servicios/cambio_nip.h"
@@ -21,7 +20,7 @@ namespace {
 bool draw_cut_missing(const CutMissingDialog& dialog, App& app, Ui& ui)
 {
     label_wrapped(ui, "Todavía no se ha hecho el corte de caja de este turno.",
-                  {.pt = 20, .semi = true, .color = caution});
+                  {.pt = 20, .semi = true, .color = color::caution});
     label_wrapped(ui, dialog.closing_app ? "¿Seguro que quieres cerrar la aplicación sin hacer el corte?"
                                          : "¿Seguro que quieres cerrar sesión sin hacer el corte?");
     ui.space(4);

@@ -7,11 +7,11 @@
 #include "db/base/bitacora.h"
 #include "db/base/lecturas.h"
 #include "db/usuarios/usuarios.h"
-#include "servicios/aspecto.h"
 #include "servicios/cajon.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "widgets/campos.h"
+#include "widgets/formulario.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -25,25 +25,25 @@ void draw_first_admin_fields(Ui& ui, FirstRunForm& form)
     constexpr float name_width = 280;
     constexpr float pin_width = 200;
     constexpr float pt = 20; // as in the PIN fields
-    ui.table(2, {.between = {12, 12}}, [&](Ui& fields) {
-        form_row(fields, "Nombre del negocio:", {}, [&](Ui& cell) {
-            const Response field =
-                text_field(cell, form.business_name, {.width = name_width, .pt = pt, .name = "Nombre del negocio"});
-            if (std::exchange(form.focus, false))
-                cell.context.request_focus(field.id);
-        });
-        form_row(fields, "Tu nombre:", {}, [&](Ui& cell) {
-            text_field(cell, form.admin_name, {.width = name_width, .pt = pt, .name = "Tu nombre"});
-        });
-        form_row(fields, "Género:", {}, [&](Ui& cell) {
-            constexpr std::string_view genders[] = {"Mujer", "Hombre"};
-            if (const std::optional<int> chosen = radio_buttons(cell, form.male, genders))
-                form.male = *chosen == 1;
-        });
-        form_row(fields, "NIP (6 números o más):", {},
-                 [&](Ui& cell) { pin_field(cell, form.pin, {.width = pin_width, .name = "NIP"}); });
-        form_row(fields, "Repite el NIP:", {},
-                 [&](Ui& cell) { pin_field(cell, form.pin_again, {.width = pin_width, .name = "Repite el NIP"}); });
+    form_row(ui, "Nombre del negocio:", [&](Ui& cell) {
+        const Response field =
+            text_field(cell, form.business_name, {.width = name_width, .pt = pt, .name = "Nombre del negocio"});
+        if (std::exchange(form.focus, false))
+            cell.context.request_focus(field.id);
+    });
+    form_row(ui, "Tu nombre:", [&](Ui& cell) {
+        text_field(cell, form.admin_name, {.width = name_width, .pt = pt, .name = "Tu nombre"});
+    });
+    form_row(ui, "Género:", [&](Ui& cell) {
+        constexpr std::string_view genders[] = {"Mujer", "Hombre"};
+        if (const std::optional<int> chosen = radio_buttons(cell, form.male, genders))
+            form.male = *chosen == 1;
+    });
+    form_row(ui, "NIP (6 números o más):", [&](Ui& cell) {
+        pin_field(cell, form.pin, {.width = pin_width, .name = "NIP"});
+    });
+    form_row(ui, "Repite el NIP:", [&](Ui& cell) {
+        pin_field(cell, form.pin_again, {.width = pin_width, .name = "Repite el NIP"});
     });
 }
 

@@ -1,7 +1,6 @@
 #include "caja/cifras.h"
 
 #include "comun/texto.h"
-#include "servicios/aspecto.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -40,18 +39,6 @@ void draw_amounts_toggle(App& app, Ui& ui)
     }
 }
 
-void value_line(Ui& ui, std::string_view caption, std::string_view value, const TextStyle& value_style)
-{
-    constexpr float narrow = 340;
-    const float smaller = ui.avail().x < narrow ? 2 : 0;
-    TextStyle style = value_style;
-    style.pt -= smaller;
-    ui.row([&](Ui& row) {
-        row.right_side([&](Ui& end) { label(end, value, style); });
-        label_wrapped(row, caption, {.pt = 17 - smaller});
-    });
-}
-
 std::string format_cut_difference(Cents difference)
 {
     if (difference == 0)
@@ -66,7 +53,7 @@ Color cut_difference_color(Cents difference)
 {
     if (std::abs(difference) <= cut_tolerance)
         return color::green;
-    return difference < 0 ? color::red : caution;
+    return difference < 0 ? color::red : color::caution;
 }
 
 } // namespace tendora

@@ -16,9 +16,6 @@ std::string format_hidden_money(const App& app, const Ui& ui, Cents amount); ///
 /// The eye that shows and hides them.
 void draw_amounts_toggle(App& app, Ui& ui);
 
-/// A caption, and its value at the right edge of the region.
-void value_line(Ui& ui, std::string_view caption, std::string_view value, const TextStyle& value_style = {});
-
 /// Counted minus expected, in words. Within the tolerance of the cut it fits, however far off.
 std::string format_cut_difference(Cents difference);
 Color cut_difference_color(Cents difference);

@@ -34,12 +34,17 @@ void print_partial_cash_cut(App& app, Id shift_id)
         print_on_request(app, *receipt);
 }
 
+std::optional<Cents> read_fondo(const CashCutForm& form)
+{
+    return trim(form.fondo).empty() ? 0 : parse_money(form.fondo);
+}
+
 } // namespace
 
 std::optional<CutAmounts> read_cut_amounts(const CashCutForm& form)
 {
     const std::optional<Cents> counted = parse_money(form.counted);
-    const std::optional<Cents> fondo = trim(form.fondo).empty() ? 0 : parse_money(form.fondo);
+    const std::optional<Cents> fondo = read_fondo(form);
     if (!counted || !fondo)
         return std::nullopt;
     return CutAmounts{*counted, *fondo};
@@ -49,6 +54,14 @@ bool makes_a_cut(const CashCutForm& form)
 {
     const std::optional<CutAmounts> amounts = read_cut_amounts(form);
     return amounts && amounts->fondo <= amounts->counted;
+}
+
+std::optional<CutAmounts> read_mismatch_amounts(const CashCutForm& form)
+{
+    const std::optional<Cents> fondo = read_fondo(form);
+    if (!form.mismatch || !fondo || *fondo > *form.mismatch)
+        return std::nullopt;
+    return CutAmounts{*form.mismatch, *fondo};
 }
 
 void keep_to_shift(CashCutForm& form, Id shift_id)
@@ -110,11 +123,11 @@ void confirm_cash_cut(App& app, Id shift_id)
 void close_with_mismatch(App& app, Id shift_id)
 {
     CashCutForm& form = app.cash.cut;
-    if (!makes_a_cut(form))
+    const std::optional<CutAmounts> amounts = read_mismatch_amounts(form);
+    if (!amounts)
         return;
-    const CutAmounts amounts = *read_cut_amounts(form);
     form.pending_action = CashCutAction::None;
-    close_shift_and_print(app, shift_id, amounts.counted, amounts.fondo);
+    close_shift_and_print(app, shift_id, amounts->counted, amounts->fondo);
 }
 
 void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)

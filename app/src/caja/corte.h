@@ -24,6 +24,10 @@ std::optional<CutAmounts> read_cut_amounts(const CashCutForm& form);
 /// Whether the shift can be closed with them.
 bool makes_a_cut(const CashCutForm& form);
 
+/// What "Cerrar así" closes with: the count that was judged, whatever has been typed since, and the float as typed.
+/// Nothing while the shift cannot be closed with them.
+std::optional<CutAmounts> read_mismatch_amounts(const CashCutForm& form);
+
 /// Forgets what was begun for another shift, which somebody else has closed meanwhile.
 void keep_to_shift(CashCutForm& form, Id shift_id);
 

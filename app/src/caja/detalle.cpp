@@ -4,7 +4,6 @@
 #include "caja/corte.h"
 #include "comun/fechas.h"
 #include "db/base/lecturas.h"
-#include "servicios/aspecto.h"
 #include "servicios/comprobante.h"
 #include "servicios/impresion.h"
 #include "widgets/kit.h"
@@ -28,7 +27,7 @@ std::string closing_time(const Shift& shift)
 
 void draw_detail_buttons(App& app, Ui& ui, const TicketDoc& receipt)
 {
-    ui.row([&](Ui& row) {
+    ui.row({.wrap = true}, [&](Ui& row) {
         if (action_button(row, icon_text(row, icon::print, "Reimprimir ticket"), look::secondary, 220).clicked)
             print_on_request(app, receipt);
         if (action_button(row, "Cerrar", look::secondary, 120).clicked) {
@@ -58,7 +57,8 @@ void draw_cut_result(Ui& ui, const Shift& shift, const CashSummary& summary)
                                   format_money(shift.fondo_left), format_money(counted - shift.fondo_left)),
                       {.pt = 18, .semi = true});
     if (!shift.recounts.empty())
-        label_wrapped(ui, "Se volvió a contar. Conteos antes: " + join_money(shift.recounts), {.color = caution});
+        label_wrapped(ui, "Se volvió a contar. Conteos antes: " + join_money(shift.recounts),
+                      {.color = color::caution});
 }
 
 void draw_detail_body(App& app, Ui& ui, const ShiftDetail& detail)
@@ -71,18 +71,19 @@ void draw_detail_body(App& app, Ui& ui, const ShiftDetail& detail)
     draw_detail_buttons(app, ui, receipt);
     draw_cut_result(ui, shift, summary);
     separator(ui);
-    constexpr float room_for_both = 600;
+    constexpr float least_sums = 300;
+    constexpr float between = 24;
+    const float paper = paper_preview_width(ui, app.settings.paper_chars);
     const auto draw_receipt = [&](Ui& part) {
         label(part, "Ticket del corte", {.semi = true});
-        draw_receipt_preview(part, receipt);
+        draw_receipt_preview(app, part, receipt);
     };
-    if (ui.avail().x < room_for_both) {
+    if (ui.avail().x < 2 * std::max(least_sums, paper) + between) {
         draw_cash_breakdown(ui, summary);
         ui.space(8);
         draw_receipt(ui);
         return;
     }
-    constexpr float between = 20;
     ui.columns(
         2, [&](int column, Ui& half) { column == 0 ? draw_cash_breakdown(half, summary) : draw_receipt(half); },
         between);
@@ -146,9 +147,10 @@ void draw_past_cut(Ui& ui, const Shift& cut, CashCutForm& form)
 {
     const Cents difference = cut.counted_cash.value_or(0) - cut.expected_cash.value_or(0);
     const Color color = difference > cut_tolerance ? color::dark : cut_difference_color(difference);
+    const float button_width = ui.avail().x < 260 ? 0 : 80;
     ui.row([&](Ui& row) {
         row.right_side([&](Ui& end) {
-            if (action_button(end, "Ver", look::secondary, 80).clicked)
+            if (small_button(end, "Ver", look::secondary, button_width).clicked)
                 form.past_cut_to_show = cut.id;
         });
         row.column({.gap = Vec{8, 2}}, [&](Ui& text) {
@@ -172,8 +174,7 @@ void draw_shift_detail(App& app, Ui& ui, Id shift_id)
         return;
     }
     const CashSummary summary = remembered(app.db, get_shift_summary, shift_id).value_or(CashSummary{});
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
+    wide_card(ui, [&](Ui& card) {
         draw_detail_body(app, card, {**shift, summary, build_cut_receipt(app, **shift, summary)});
     });
 }
@@ -188,7 +189,7 @@ void draw_past_cuts(Ui& ui, std::span<const Shift> cuts, CashCutForm& form)
 {
     section_heading(ui, "Cortes anteriores");
     if (cuts.empty()) {
-        muted_label(ui, "Todavía no hay cortes.");
+        empty_note(ui, "Todavía no hay cortes.");
         return;
     }
     ui.scroll(ui.avail().y, [&](Ui& list) {

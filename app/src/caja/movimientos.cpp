@@ -2,17 +2,16 @@
 
 #include "caja/cifras.h"
 #include "comun/fechas.h"
-#include "db/base/lecturas.h"
 #include "db/usuarios/usuarios.h"
-#include "servicios/aspecto.h"
 #include "servicios/efectivo.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/kit.h"
+#include "widgets/tabla.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <array>
 
 namespace tendora {
 
@@ -28,8 +27,9 @@ Result<std::vector<Movement>> list_withdrawals_and_deposits(Db& db, Id shift_id)
 
 // -- withdrawals and deposits
 
-constexpr std::array<std::string_view, 6> movement_headings{"Hora", "Quién", "Cantidad", "Motivo", "Autorizó", ""};
-constexpr std::size_t amount_column = 2;
+constexpr TableColumn movement_columns[]{
+    {"Hora", TableColumn::whole},     {"Quién"},    {"Cantidad", TableColumn::amount},
+    {"Motivo", TableColumn::stretch}, {"Autorizó"}, {"", TableColumn::amount}};
 constexpr float room_for_all = 760; // heading, sums and buttons beside each other
 
 std::string totals_line(const App& app, const Ui& ui, const std::vector<Movement>& movements)
@@ -72,32 +72,27 @@ void draw_cash_movements_header(App& app, Ui& ui, const std::vector<Movement>& m
 void draw_delete_movement_confirm(App& app, Ui& ui)
 {
     ui.row({.gap = Vec{6, 0}}, [&](Ui& row) {
-        if (action_button(row, "Sí, borrar", look::danger, 110).clicked)
+        if (small_button(row, "Sí, borrar", look::danger).clicked)
             delete_chosen_movement(app);
-        if (action_button(row, "No", look::secondary, 60).clicked)
+        if (small_button(row, "No").clicked)
             app.cash.cut.movement_to_delete.reset();
     });
 }
 
-void draw_cash_movements_rows(App& app, Ui& table, const std::vector<Movement>& movements)
+void draw_cash_movement(App& app, Ui& row, const Movement& movement, bool may_delete)
 {
     std::optional<Id>& chosen = app.cash.cut.movement_to_delete;
-    const bool may_delete = has_permission(app.db, get_acting_user(app), Permission::Settings);
-    heading_row(table, movement_headings, {amount_column});
-    for (const Movement& movement : movements) {
-        const bool comes_in = movement.kind == "ingreso";
-        label(table, time_of_day(movement.created_at), {.whole = true});
-        label(table, movement.user_name);
-        label(table, (comes_in ? "+ " : "− ") + format_hidden_money(app, table, movement.amount),
-              {.semi = true, .color = comes_in ? color::green : color::dark, .whole = true, .right = true});
-        label(table, movement.note);
-        label(table, movement.authorizer);
-        if (may_delete && chosen == movement.id)
-            draw_delete_movement_confirm(app, table);
-        else if (may_delete && action_button(table, "Borrar", look::secondary, 90).clicked)
-            chosen = movement.id;
-        table.end_row();
-    }
+    const bool comes_in = movement.kind == "ingreso";
+    label(row, time_of_day(movement.created_at));
+    label(row, movement.user_name);
+    label(row, (comes_in ? "+ " : "− ") + format_hidden_money(app, row, movement.amount),
+          {.semi = true, .color = comes_in ? color::green : color::dark});
+    label(row, movement.note);
+    label(row, movement.authorizer);
+    if (may_delete && chosen == movement.id)
+        draw_delete_movement_confirm(app, row);
+    else if (may_delete && small_button(row, "Borrar").clicked)
+        chosen = movement.id;
 }
 
 // -- everything that moved
@@ -118,13 +113,12 @@ std::string describe_movement(const Movement& movement)
 void draw_shift_movement(Ui& table, const Movement& movement)
 {
     const bool goes_out = is_money_out(movement.kind);
-    label(table, time_of_day(movement.created_at), {.whole = true});
+    label(table, time_of_day(movement.created_at));
     label(table, movement.user_name);
     label(table, describe_movement(movement));
     label(table, payment_method_label(movement.method));
     label(table, (goes_out ? "−" : "") + format_money(movement.amount),
-          {.semi = true, .color = goes_out ? color::red : color::dark, .whole = true, .right = true});
-    table.end_row();
+          {.semi = true, .color = goes_out ? color::red : color::dark});
 }
 
 } // namespace
@@ -133,27 +127,28 @@ void draw_cash_movements_card(App& app, Ui& ui, Id shift_id)
 {
     const auto& found = remembered(app.db, list_withdrawals_and_deposits, shift_id);
     const std::vector<Movement> movements = found.value_or(std::vector<Movement>{});
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
+    const bool may_delete = look_up(app, has_permission, get_acting_user(app), Permission::Settings);
+    wide_card(ui, [&](Ui& card) {
         draw_cash_movements_header(app, card, movements);
-        const float between = card.avail().x < room_for_all ? 12 : 20;
-        card.table(movement_headings.size(), {.between = {between, 6}, .striped = true},
-                   [&](Ui& table) { draw_cash_movements_rows(app, table, movements); });
+        data_table(card,
+                   {.columns = movement_columns,
+                    .rows = movements.size(),
+                    .empty = "Sin retiros ni ingresos en este turno."},
+                   [&](Ui& row, std::size_t i) { draw_cash_movement(app, row, movements[i], may_delete); });
     });
 }
 
 void draw_shift_movements_table(App& app, Ui& ui, Id shift_id)
 {
-    static constexpr std::array<std::string_view, 5> headings{"Hora", "Quién", "Concepto", "Forma", "Cantidad"};
-    const auto& found = remembered(app.db, list_shift_movements, shift_id);
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
-        label(card, "Movimientos de dinero del turno", {.semi = true});
-        card.table(headings.size(), {.between = {12, 6}, .striped = true}, [&](Ui& table) {
-            heading_row(table, headings, {headings.size() - 1});
-            if (found)
-                table.rows(found->size(), [&](std::size_t i) { draw_shift_movement(table, (*found)[i]); });
-        });
+    static constexpr TableColumn columns[]{{"Hora", TableColumn::whole},
+                                           {"Quién"},
+                                           {"Concepto", TableColumn::stretch},
+                                           {"Forma", TableColumn::whole},
+                                           {"Cantidad", TableColumn::amount}};
+    const std::vector<Movement>& movements = look_up(app, list_shift_movements, shift_id);
+    wide_card(ui, "Movimientos de dinero del turno", [&](Ui& card) {
+        data_table(card, {.columns = columns, .rows = movements.size(), .empty = "Sin movimientos en este turno."},
+                   [&](Ui& row, std::size_t i) { draw_shift_movement(row, movements[i]); });
     });
 }
 

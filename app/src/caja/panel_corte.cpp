@@ -2,11 +2,11 @@
 
 #include "caja/cifras.h"
 #include "caja/corte.h"
-#include "servicios/aspecto.h"
 #include "servicios/autorizacion.h"
 #include "servicios/calculadora.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
+#include "widgets/formulario.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -19,6 +19,7 @@ namespace tendora {
 namespace {
 
 constexpr float large_button = 56;
+constexpr FormRow cut_row{.pt = 18};
 
 /// Enter belongs to the calculator while that is open and no field has the keyboard.
 bool enter_pressed(const App& app, Ui& ui)
@@ -34,20 +35,6 @@ void lead_to_question(CashCutForm& form, Ui& ui, const Response& answered_by, co
     ui.context.request_focus(answered_by.id);
     ui.context.reveal(last_button.id);
     ui.context.draw_again();
-}
-
-/// A caption and what it names: beside each other, or one above the other where there is little room.
-void form_line(Ui& ui, std::string_view caption, Draw draw)
-{
-    constexpr float caption_width = 228;
-    const bool narrow = ui.avail().x < 600;
-    if (narrow)
-        label_wrapped(ui, caption, {.pt = 18});
-    ui.row({.wrap = narrow, .gap = Vec{8, 8}}, [&](Ui& row) {
-        if (!narrow)
-            row.column({.width = caption_width}, [&](Ui& beside) { label_wrapped(beside, caption, {.pt = 18}); });
-        draw(row);
-    });
 }
 
 /// Upper right in the window's contents, where it leaves the count in sight.
@@ -66,8 +53,7 @@ void draw_count_line(App& app, Ui& ui)
     CashCutForm& form = app.cash.cut;
     const bool wants_keyboard = form.counted.empty() && !form.confirming && !app.calculator.open &&
                                 form.pending_action == CashCutAction::None;
-    form_line(ui, "Efectivo contado en caja:", [&](Ui& line) {
-        line.enabled = line.enabled && !form.mismatch; // that count is already being judged
+    form_row(ui, "Efectivo contado en caja:", {.pt = 20}, [&](Ui& line) {
         money_field(line, form.counted, {.focus = wants_keyboard, .name = "Efectivo contado"});
         if (!app.calculator.open &&
             action_button(line, icon_text(line, icon::calculator, "Calculadora"), look::secondary, 190).clicked)
@@ -108,16 +94,10 @@ void draw_fondo_note(const CashCutForm& form, Ui& ui)
 
 void draw_fondo_line(CashCutForm& form, Ui& ui)
 {
-    constexpr float room_for_note = 620;
-    const auto draw = [&](Ui& area) {
-        money_field(area, form.fondo, {.width = 160, .name = "Fondo"});
-        area.column({.gap = Vec{8, 2}}, [&](Ui& note) { draw_fondo_note(form, note); });
-    };
-    form_line(ui, "Dejar de fondo para el siguiente turno:", [&](Ui& line) {
-        if (line.avail().x < room_for_note)
-            line.column({.gap = Vec{8, 4}}, draw);
-        else
-            line.row({.gap = Vec{12, 4}}, draw);
+    form_row(ui, "Dejar de fondo para el siguiente turno:", cut_row, [&](Ui& line) {
+        money_field(line, form.fondo, {.width = 160, .name = "Fondo"});
+        line.column({.width = line.bounds().width(), .gap = Vec{8, 2}},
+                    [&](Ui& note) { draw_fondo_note(form, note); });
     });
 }
 
@@ -130,9 +110,8 @@ void draw_counting_form(App& app, Ui& ui, const CashSummary& summary)
     if (!form.recounts.empty())
         label_wrapped(ui, "Conteos anteriores: " + join_money(form.recounts), {.color = color::muted});
     draw_fondo_line(form, ui);
-    form_line(ui, "Notas:", [&](Ui& line) {
-        text_field(line, form.notes, {.width = std::min(460.f, line.avail().x), .rows = 2, .name = "Notas"});
-    });
+    form_row(ui, "Notas:", cut_row,
+             [&](Ui& line) { text_field(line, form.notes, {.width = 460, .rows = 2, .name = "Notas"}); });
 }
 
 void draw_counting_buttons(CashCutForm& form, Ui& ui)
@@ -186,11 +165,12 @@ void draw_cash_cut_authorization(App& app, Ui& ui, Id shift_id)
     if (form.pending_action == CashCutAction::None)
         return;
     caution_text(ui, approval_needed(form.pending_action));
+    form_row(ui, "Autoriza:", cut_row, [&](Ui& row) { draw_admin_picker(row, app, form.chosen_admin); });
+    Response pin;
+    form_row(ui, "NIP:", cut_row, [&](Ui& row) {
+        pin = pin_field(row, form.admin_pin, {.width = 140, .focus = form.admin_pin.empty(), .name = "NIP"});
+    });
     ui.row({.wrap = true}, [&](Ui& row) {
-        draw_admin_picker(row, app, form.chosen_admin);
-        label(row, "NIP:");
-        const Response pin =
-            pin_field(row, form.admin_pin, {.width = 140, .focus = form.admin_pin.empty(), .name = "NIP"});
         const bool prints = form.pending_action == CashCutAction::PrintPartialCut;
         const bool approved =
             action_button(row, prints ? "Autorizar e imprimir" : "Autorizar", look::primary, 200).clicked;
@@ -213,9 +193,11 @@ void draw_confirmation(App& app, Ui& ui, Id shift_id)
                  fmt::format("¿Cerrar el turno? {}, confirma con tu NIP. Después nadie podrá cobrar hasta que se "
                              "registre un nuevo dinero inicial.",
                              get_acting_user(app).name));
+    Response pin;
+    form_row(ui, "Tu NIP:", cut_row, [&](Ui& row) {
+        pin = pin_field(row, form.pin, {.width = 160, .focus = form.pin.empty(), .name = "Tu NIP"});
+    });
     ui.row({.wrap = true}, [&](Ui& row) {
-        label(row, "Tu NIP:", {.pt = 18});
-        const Response pin = pin_field(row, form.pin, {.width = 160, .focus = form.pin.empty(), .name = "Tu NIP"});
         const bool confirmed =
             action_button(row, "Sí, cerrar turno", look::primary, 220, 44, makes_a_cut(form)).clicked ||
             enter_pressed(app, row);
@@ -236,7 +218,7 @@ void draw_mismatch(App& app, Ui& ui, const Shift& shift, Cents counted, Cents ex
     const bool missing = difference < 0;
     label_wrapped(
         ui, fmt::format("No cuadra: {} {}.", missing ? "faltan" : "sobran", format_money(std::abs(difference))),
-        {.pt = 26, .semi = true, .color = missing ? color::red : caution});
+        {.pt = 26, .semi = true, .color = missing ? color::red : color::caution});
     label_wrapped(ui, fmt::format("Contaste {} y debía haber {}.", format_money(counted), format_money(expected)),
                   {.pt = 18});
     label_wrapped(ui, "Si vuelves a contar, el conteo anterior queda anotado en el ticket.");
@@ -247,10 +229,13 @@ void draw_mismatch(App& app, Ui& ui, const Shift& shift, Cents counted, Cents ex
         if (column == 0)
             again = action_button(half, "Contar otra vez", look::primary, 0, large_button, !asked);
         else
-            close = action_button(half, "Cerrar así", look::danger, 0, large_button, makes_a_cut(form));
+            close = action_button(half, "Cerrar así", look::danger, 0, large_button,
+                                  read_mismatch_amounts(form).has_value());
     });
     if (form.pending_action == CashCutAction::None) {
-        lead_to_question(form, ui, again, close);
+        // No button gets the focus: a second Enter after the NIP would press it.
+        if (std::exchange(form.has_grown, false))
+            ui.context.reveal(close.id);
         error_text(ui, form.error);
     } else {
         draw_cash_cut_authorization(app, ui, shift.id);

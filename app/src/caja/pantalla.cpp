@@ -26,8 +26,7 @@ void draw_day_summary(App& app, Ui& ui)
 {
     const CashSummary sums = remembered(app.db, day_cash_totals, today_text()).value_or(CashSummary{});
     const auto money = [&](Cents amount) { return format_hidden_money(app, ui, amount); };
-    constexpr std::string_view title = "Resumen del día (todos los turnos)";
-    label(ui, title, shrink_to_fit(ui, title, {.pt = 20, .semi = true}, ui.avail().x));
+    label_wrapped(ui, "Resumen del día (todos los turnos)", {.pt = 20, .semi = true});
     const TextStyle amount{.semi = true};
     value_line(ui, "Efectivo esperado:", money(expected_cash(sums)), amount);
     value_line(ui, "Tarjeta:", money(card_total(sums)), amount);
@@ -44,14 +43,12 @@ void draw_cash_admin_panel(App& app, Ui& ui)
 {
     constexpr std::int64_t cuts_shown = 60;
     ui.gap.y = between_cards;
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
+    wide_card(ui, [&](Ui& card) {
         card.gap.y = 6;
         draw_day_summary(app, card);
     });
     const auto& cuts = remembered(app.db, list_closed_shifts, cuts_shown);
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
+    wide_card(ui, [&](Ui& card) {
         draw_past_cuts(card, cuts ? std::span<const Shift>(*cuts) : std::span<const Shift>(), app.cash.cut);
     });
 }
@@ -74,24 +71,17 @@ void draw_open_shift_panel(App& app, Ui& ui, const Shift& shift)
     const CashSummary summary = remembered(app.db, get_shift_summary, shift.id).value_or(CashSummary{});
     keep_to_shift(app.cash.cut, shift.id);
     draw_shift_header(app, ui, shift);
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
-        draw_cash_cut_panel(app, card, shift, summary);
-    });
+    wide_card(ui, [&](Ui& card) { draw_cash_cut_panel(app, card, shift, summary); });
     draw_cash_movements_card(app, ui, shift.id);
     if (!app.cash.cut.info_visible)
         return;
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
-        draw_cash_breakdown(card, summary);
-    });
+    wide_card(ui, [&](Ui& card) { draw_cash_breakdown(card, summary); });
     draw_shift_movements_table(app, ui, shift.id);
 }
 
 void draw_no_shift_panel(App& app, Ui& ui)
 {
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
+    wide_card(ui, [&](Ui& card) {
         label(card, "No hay turno abierto.", {.pt = 20, .semi = true});
         label_wrapped(card, "Para el siguiente turno: cierra sesión y que la siguiente persona entre con su NIP y "
                             "registre su dinero inicial.");

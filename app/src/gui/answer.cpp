@@ -47,7 +47,9 @@ Response Ui::sense(Rect rect, WidgetId widget, bool on, bool tab_stop)
     const bool under_pointer = in.pointer.hovered == widget;
     response.hovered = under_pointer && (in.pointer.pressed == 0 || in.pointer.pressed == widget);
     response.held = under_pointer && in.pointer.pressed == widget;
-    response.clicked = under_pointer && in.pointer.released == widget;
+    // What has come under the pointer since the first half of a double click was never meant.
+    const bool is_meant = !in.pointer.second_half || (repeats && in.pointer.first_half == widget);
+    response.clicked = under_pointer && in.pointer.released == widget && is_meant;
     response.double_clicked = response.held && in.pointer.double_click;
     if (response.focused && in.focus.id == widget &&
         (in.take_key(Key::enter, {}, false) || in.take_key(Key::space, {}, false)))
@@ -95,6 +97,20 @@ void Ui::hint(const Response& response, std::string_view text)
     if (in.hint.text != text || in.hint.rect.min != response.rect.min)
         in.hint = {.text = std::string(text), .rect = response.rect, .since = in.now};
     in.hint.pass = in.passes;
+}
+
+void Ui::reveal_when_new(Rect rect, std::string_view what)
+{
+    struct Shown {
+        int pass = -1;   // last
+        int picture = 0; // first
+    };
+    Context::Inside& in = context.inside();
+    Shown& shown = context.mem<Shown>(child(what));
+    if (std::exchange(shown.pass, in.passes) < in.passes - 1)
+        shown.picture = in.pictures;
+    if (shown.picture == in.pictures) // in all its passes: sizes take some to settle
+        in.revealed = rect.united(in.revealed.value_or(rect));
 }
 
 void Ui::report(DrawnKind kind, std::string_view text, const Response& response, bool on, bool selected)

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <exception>
 #include <limits>
+#include <utility>
 
 namespace tendora {
 
@@ -69,6 +70,23 @@ void map_editing_keys(ImGuiIO& io)
     map(ImGuiKey_Z, Key('Z'));
 }
 
+/// Line breaks and tabs between words become a blank. The toolkit would drop them, and join the words.
+std::string on_one_line(std::string_view text)
+{
+    std::string line;
+    bool broken = false;
+    for (const char character : text) {
+        if (character == '\n' || character == '\r' || character == '\t') {
+            broken = !line.empty();
+            continue;
+        }
+        if (std::exchange(broken, false))
+            line += ' ';
+        line += character;
+    }
+    return line;
+}
+
 } // namespace
 
 Context::Context(Fonts& fonts) : m_inside(std::make_unique<Inside>())
@@ -95,6 +113,8 @@ Context::Context(Fonts& fonts) : m_inside(std::make_unique<Inside>())
             self.clipboard = self.read_clipboard();
         std::string buffer;
         self.pasted = to_stand_ins(self.clipboard, buffer);
+        if (!self.focus.several_lines)
+            self.pasted = on_one_line(self.pasted);
         return self.pasted.c_str();
     };
     map_editing_keys(io);

@@ -184,7 +184,7 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
 
 void paint_border(Ui& ui, const Response& field, bool invalid)
 {
-    Color line = field.hovered ? color::hover_border : color::border;
+    Color line = field.hovered ? color::field_hover_border : color::field_border;
     if (field.focused)
         line = color::primary;
     if (invalid)
@@ -199,7 +199,7 @@ Response text_field(Ui& ui, std::string& text, const FieldOptions& options, std:
     Context::Inside& in = ui.context.inside();
     const TextStyle style{.pt = options.pt};
     const float lines = std::round(ui.measure(" ", style).y) * static_cast<float>(options.rows);
-    const float width = options.width > 0 ? options.width : ui.cell_width();
+    const float width = ui.fitting(options.width);
     const Vec margin = margin_in(ui, options);
     Response response{.rect = ui.take({width, lines + 2 * margin.y}), .id = ui.child(at)};
 

@@ -98,6 +98,7 @@ Fonts::Fonts(float scale, std::span<const int> sizes) : m_atlas(std::make_unique
 {
     const FontFiles files = find_font_files();
     std::string text[2] = {read_font(files.regular), read_font(files.semibold)};
+    std::string mono = read_font(files.mono);
     std::string symbols = read_font(files.symbols);
     std::string icons = read_font(files.icons);
     const std::vector<ImWchar> icon_set = icon_ranges();
@@ -132,6 +133,8 @@ Fonts::Fonts(float scale, std::span<const int> sizes) : m_atlas(std::make_unique
             if (size <= (semibold ? largest_text : largest_icon))
                 add(icons, std::round(pixels * icon_size), icon_set.data(), false, std::round(pixels * icon_drop));
         }
+    for (int size = smallest_mono; size <= largest_mono; ++size)
+        m_mono[size] = add(mono, std::round(static_cast<float>(size) * scale), text_ranges, true);
     for (ImFontConfig& config : m_atlas->ConfigData)
         config.FontDataOwnedByAtlas =
             false; // said only now, or the toolkit would have copied the file for every size
@@ -156,6 +159,12 @@ Fonts::~Fonts() = default;
 ImFont* Fonts::face(float points, bool semibold) const
 {
     return m_faces[semibold][std::clamp(static_cast<int>(points + .5f), 0, largest_size)];
+}
+
+ImFont* Fonts::mono_face(float points) const
+{
+    ImFont* mono = m_mono[std::clamp(static_cast<int>(points + .5f), smallest_mono, largest_mono)];
+    return mono ? mono : face(points, false);
 }
 
 float Fonts::line_height(float points, bool semibold) const

@@ -12,7 +12,8 @@ namespace tendora {
 
 namespace {
 
-constexpr double double_click_time = .35;
+constexpr double double_click_time = .4;
+constexpr float double_click_reach = 6;
 constexpr int left_button = 0;
 
 /// Keeps track of the modifier keys; false for any other key. The right Alt key writes characters and is no
@@ -77,10 +78,10 @@ void Context::Inside::feed()
         moved |= event.kind == Kind::move || event.kind == Kind::leave;
         switch (event.kind) {
         case Kind::move:
-            pointer.at = event.at;
+            move_pointer(event.at);
             break;
         case Kind::leave:
-            pointer.at = Pointer::outside;
+            move_pointer(Pointer::outside);
             break;
         case Kind::wheel:
             input.wheel = input.wheel + event.at;
@@ -132,6 +133,14 @@ void Context::Inside::tell_toolkit()
     }
 }
 
+void Context::Inside::move_pointer(Vec to)
+{
+    pointer.at = to;
+    const Vec way = to - pointer.click_at.value_or(to);
+    if (std::hypot(way.x, way.y) > double_click_reach)
+        pointer.click_at.reset();
+}
+
 void Context::Inside::press_button(bool down)
 {
     pointer.down = down;
@@ -143,11 +152,13 @@ void Context::Inside::press_button(bool down)
     pointer.went_down = true;
     pointer.pressed = pointer.hovered;
     pointer.pressed_kind = pointer.hovered_kind;
-    pointer.double_click =
-        pointer.pressed && pointer.pressed == pointer.last_click && now - pointer.last_click_at < double_click_time;
-    pointer.last_click = pointer.double_click ? 0 : pointer.pressed;
-    pointer.last_click_at = now;
-    if (focus.id && !pointer.holds_text())
+    pointer.second_half = pointer.click_at && now - pointer.click_time < double_click_time;
+    if (!pointer.second_half)
+        pointer.first_half = pointer.pressed;
+    pointer.double_click = pointer.second_half && pointer.pressed == pointer.first_half;
+    pointer.click_at = pointer.at;
+    pointer.click_time = now;
+    if (focus.id && !pointer.holds_text() && !pointer.second_half)
         drop_focus = true;
 }
 

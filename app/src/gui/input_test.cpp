@@ -91,6 +91,7 @@ TEST_F(Input, ScannerBurstArrivesWholeWhateverGoesOn)
     for (const auto& [name, prepare] : situations) {
         SCOPED_TRACE(name);
         till.entered.clear();
+        driver.wait(1);
         prepare();
         driver.push_text(code);
         driver.push_key(Key::enter);

@@ -34,18 +34,14 @@ struct Measured {
 };
 
 struct Ui::Table {
-    static constexpr int text_steps = 4; ///< the text's own size, and up to three points smaller
-
     struct Column {
-        float fixed = 0;                       ///< widest thing that is no text
-        std::array<float, text_steps> text{};  ///< widest text, at each size
-        std::array<float, text_steps> whole{}; ///< widest text that must not be cut
+        float fixed = 0; ///< widest thing that cannot be cut
+        float text = 0;  ///< widest text that can
     };
 
-    /// Column widths and text size.
     struct Fit {
         std::vector<float> widths;
-        int shrink = 0;
+        float between = 0;
 
         bool operator==(const Fit&) const = default;
     };
@@ -53,23 +49,25 @@ struct Ui::Table {
     std::vector<Column> columns; ///< of this pass
     Fit fit;                     ///< shown, decided from the previous pass
     std::vector<float> heights;  ///< of the rows, from the previous pass where not yet reached
+    float height = 0;            ///< of all of it, in the previous pass
     float row_height = 0;        ///< of the rows drawn by `rows`
-    int row_shrink = 0;          ///< text size it was measured at
     std::size_t row_count = 0;   ///< when `rows` measured the columns
     std::vector<Column> seen;    ///< widest cells of the rows that have been in sight
-    bool crowded = false;        ///< cells are measured at every text size
     Fit former;                  ///< shown before `fit`
     std::optional<Fit> refused;  ///< wanted, but it would not last
     int turns = 0;               ///< back to the former fit, since the table last came to rest
 
     // While it is drawn.
     TableStyle style;
-    float left = 0;
+    float left = 0; ///< of the first column
     std::size_t column = 0;
     std::size_t row = 0;
     float tallest = 0; ///< cell so far
     bool uses_rows = false;
     bool cell_is_text = false;
+
+    /// Whether the current column's bit is set.
+    bool says(std::uint32_t bits) const { return column < 32 && (bits >> column & 1); }
 };
 
 struct Context::Inside {
@@ -98,9 +96,11 @@ struct Context::Inside {
         WidgetId pressed = 0; ///< widget, since the button went down
         Answer pressed_kind = Answer::nothing;
         WidgetId released = 0;
-        bool double_click = false;
-        WidgetId last_click = 0;
-        double last_click_at = -1;
+        bool double_click = false;   ///< went down for the second time on one widget
+        bool second_half = false;    ///< the last press followed another at once, on the same spot
+        WidgetId first_half = 0;     ///< the widget that began that series
+        std::optional<Vec> click_at; ///< of the last press, while the pointer stays there
+        double click_time = 0;
 
         bool holds_text() const { return pressed_kind == Answer::text || pressed_kind == Answer::text_area; }
     };
@@ -197,6 +197,7 @@ struct Context::Inside {
 
     // --- input.cpp: from the queue to a pass
     void feed();
+    void move_pointer(Vec to);
     void press_button(bool down);
     void tell_toolkit();
 

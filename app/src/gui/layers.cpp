@@ -175,8 +175,11 @@ bool drop_down(Ui& ui, const Response& anchor, float width, Draw draw)
     }
     const bool elsewhere =
         !Rect::at(placed.at, placed.size).contains(in.pointer.at) && !anchor.rect.contains(in.pointer.at);
-    if (in.pointer.went_down && elsewhere)
+    const bool left = in.pointer.went_down && elsewhere;
+    if (left)
         context.close_popup();
+    if (in.top_layer == id) // when it closes, Tab goes on from what opened it
+        in.covered_focus[in.layer] = left ? 0 : anchor.id;
     return in.popup == anchor.id;
 }
 

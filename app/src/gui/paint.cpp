@@ -29,6 +29,10 @@ struct Letters {
 
 Letters letters_of(const Context::Inside& in, const TextStyle& style)
 {
+    if (style.mono) {
+        ImFont* face = in.fonts->mono_face(style.pt);
+        return {face, face->FontSize};
+    }
     return {in.fonts->face(style.pt, style.semi), in.fonts->line_height(style.pt, style.semi)};
 }
 

@@ -64,6 +64,7 @@ Ui Ui::inner(WidgetId inner_id, Rect room, Direction direction) const
 {
     Ui ui(context, inner_id, room, direction);
     ui.enabled = enabled;
+    ui.repeats = repeats;
     ui.gap = gap;
     return ui;
 }
@@ -102,6 +103,25 @@ Vec Ui::avail() const
     if (m_direction == Direction::up)
         room = {m_room.max.x - m_room.min.x, m_next.y - m_room.min.y};
     return {std::max(room.x, 0.f), std::max(room.y, 0.f)};
+}
+
+float Ui::widest_item() const
+{
+    if (m_may_grow > 0)
+        return m_may_grow;
+    if (m_direction == Direction::left)
+        return m_room.max.x - m_far_edge;
+    if (m_direction == Direction::cells)
+        return m_room.width();
+    return m_wraps ? m_far_edge - m_room.min.x : avail().x;
+}
+
+float Ui::fitting(float width) const
+{
+    if (width <= 0)
+        return cell_width();
+    const bool follows_others = m_direction == Direction::right && !m_wraps && !m_line_empty;
+    return follows_others ? width : std::min(width, widest_item());
 }
 
 void Ui::space(float points)
@@ -166,6 +186,8 @@ Rect Ui::place(Vec size)
         if (m_line_empty)
             paint_stripe();
         corner.y = align(Area::center, m_next.y, known_line(), size.y);
+        if (m_table->says(m_table->style.right))
+            corner.x = align(Area::end, m_next.x, cell_width(), size.x);
         break;
     }
     constexpr float rounding_error = .001f;
@@ -272,6 +294,10 @@ Rect Ui::region(Direction direction, const Area& area, Draw draw, const std::sou
     ui.m_outline = placed;
     ui.m_align = direction == Direction::right && area.align == Area::start ? Area::center : area.align;
     ui.m_wraps = area.wrap;
+    const bool makes_room =
+        m_wraps || m_may_grow > 0 || m_direction == Direction::left || m_direction == Direction::cells;
+    if (makes_room && area.width == 0 && area.max_width == 0)
+        ui.m_may_grow = widest_item() - 2 * area.pad.x;
     ui.gap = area.gap.value_or(gap);
     if (direction == Direction::right) {
         ui.m_lines = &known.lines;
@@ -386,6 +412,8 @@ void Ui::panel(Side side, float size, const PanelStyle& style, Draw draw, std::s
         stroke(rect, style.line);
     Ui ui = inner(mix(inner_id, panel_salt), {rect.min + style.pad, rect.max - style.pad}, Direction::down);
     ui.gap = {10, 8};
+    if (fits_contents && upright)
+        ui.m_may_grow = context.screen().x;
     {
         const Clip cut(context, rect);
         draw(ui);

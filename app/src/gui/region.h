@@ -23,9 +23,10 @@ struct TextStyle {
     float pt = 17;
     bool semi = false;
     Color color = color::dark;
-    float fit = 0;      ///< cut with "…" at this width, the whole text as hover text; 0: as wide as it is
-    bool whole = false; ///< in a table: never cut, its column stays at least this wide
+    float fit = 0;      ///< cut with "…" at this width, the whole text as hover text; 0: where its room ends
+    bool whole = false; ///< never cut; in a table its column stays at least this wide
     bool right = false; ///< in a table: at the right edge of its column
+    bool mono = false;  ///< all letters equally wide, as the printer's; 11 to 14 points
 };
 
 /// What happened to a widget in this pass.
@@ -68,6 +69,11 @@ struct TableStyle {
     float min_column = 0;
     float row_height = 0;       ///< at least
     std::size_t stretch = none; ///< column that gets the room that is left: its cells may be `cell_width()` wide
+    bool spread = false;        ///< as wide as its room: what is left over goes between the columns
+    float margin = 0;           ///< between the edges of a row and its outer cells
+    float smaller = 0;          ///< points by which its texts are smaller than their style says
+    std::uint32_t right = 0;    ///< a bit for each column whose cells stand at its right edge
+    std::uint32_t whole = 0;    ///< a bit for each column whose texts are never cut
 
     static constexpr std::size_t none = static_cast<std::size_t>(-1);
 };
@@ -80,6 +86,9 @@ public:
     const WidgetId id;
     Vec gap{10, 8};      ///< between items
     bool enabled = true; ///< false: everything in it is faded and answers nothing
+    /// Keypads, steppers and tiles: quick clicks on one of them all count. Anywhere else the second half of a
+    /// double click presses nothing.
+    bool repeats = false;
 
     // --- Room
 
@@ -91,8 +100,9 @@ public:
     Rect outline() const { return m_outline; }
     /// Takes room for an item of that size.
     Rect take(Vec size);
-    /// Takes room for a text and `more` beside it. In a crowded table the text is smaller (`in_cell`), and the room
-    /// may be narrower than the text.
+    /// The width for an item that would like to be that wide: less where its room is narrower. 0: all there is.
+    float fitting(float width) const;
+    /// Takes room for a text and `more` beside it. The room may be narrower than the text.
     Rect take_text(std::string_view text, const TextStyle& style, Vec more = {});
     /// Leaves room empty, in the region's direction.
     void space(float points);
@@ -125,16 +135,19 @@ public:
     void scroll(float max_height, Draw draw, std::source_location at = std::source_location::current());
 
     // --- Tables: each item is a cell, `end_row` ends a row. Columns are as wide as their widest cell. A table too
-    // wide for its room gets smaller text first, then cuts texts; what still doesn't fit is reached by scrolling.
+    // wide for its room cuts its longest texts; what still doesn't fit is reached by scrolling. Screens use
+    // `data_table` (widgets/tabla.h), which is built on these.
 
     Rect table(int columns, Draw draw, std::source_location at = std::source_location::current());
     Rect table(int columns, const TableStyle& style, Draw draw,
                std::source_location at = std::source_location::current());
     void end_row();
+    /// A first row that stays in sight while the others scroll away under it.
+    void head_and_body(Draw head, Draw body);
     /// For long tables: draws only the rows that can be seen, all equally high. `draw_row` ends each with
     /// `end_row`.
     void rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row);
-    /// The style a text has in this cell (a crowded table shrinks it), and the width of the cell's column.
+    /// The style a text has in this cell (`TableStyle::smaller`), and the width of the cell's column.
     TextStyle in_cell(TextStyle style) const;
     float cell_width() const;
     /// The row being drawn, from edge to edge: for a background, or to make it answer as a whole.
@@ -179,6 +192,8 @@ public:
     std::vector<std::string> dropped_files();
     /// Shows a text beside the pointer after it has rested on the widget for a moment.
     void hint(const Response& response, std::string_view text);
+    /// Scrolls there in the picture in which it appears. `what` tells it from what stood there before.
+    void reveal_when_new(Rect rect, std::string_view what);
     /// Lists something that was drawn by `paint_text` and the like, for tests and screen readers.
     void report(DrawnKind kind, std::string_view text, const Response& response, bool on = true,
                 bool selected = false);
@@ -201,6 +216,7 @@ private:
     void start_line();
     void end_line();
     float known_line() const;
+    float widest_item() const;
 
     Direction m_direction;
     Area::Align m_align = Area::start;
@@ -211,6 +227,7 @@ private:
     float m_far_edge;       ///< of the room, before `right_side` took its part
     float m_tallest = 0;    ///< item of the current line
     float m_least_line = 0; ///< height of a line
+    float m_may_grow = 0;   ///< to this width, in a region that is moved to where its contents have room
     bool m_wraps = false;
     bool m_line_empty = true;
     std::vector<float>* m_lines = nullptr; ///< heights of the lines, from the previous pass where not yet reached

@@ -159,6 +159,7 @@ void Ui::scroll(float max_height, Draw draw, std::source_location at)
     settle_bar(context, memory.y, view_size.y, sizes);
     settle_bar(context, memory.x, view_size.x, sizes);
     view.max.y = std::min(view.max.y, view.min.y + memory.y.content);
+    const float bottom = view.max.y + (bar_x ? bar_room : 0);
 
     scroll_by_wheel(in, memory, view);
     scroll_into_view(in.revealed, memory, view);
@@ -169,8 +170,7 @@ void Ui::scroll(float max_height, Draw draw, std::source_location at)
                  {{corner.x + room.x - 2 - bar_width, view.min.y}, {corner.x + room.x - 2, view.max.y}}, true,
                  inner_id ^ 1);
     if (memory.x.overflows(view.width()))
-        draw_bar(*this, memory.x,
-                 {{view.min.x, corner.y + room.y - 2 - bar_width}, {view.max.x, corner.y + room.y - 2}}, false,
+        draw_bar(*this, memory.x, {{view.min.x, bottom - 2 - bar_width}, {view.max.x, bottom - 2}}, false,
                  inner_id ^ 2);
     const auto settle = [](Axis& axis, float view_room) {
         axis.offset = std::round(std::clamp(axis.offset, 0.f, axis.most(view_room)));
@@ -181,9 +181,7 @@ void Ui::scroll(float max_height, Draw draw, std::source_location at)
         context.draw_again();
 
     const bool full_width = bar_y || bar_x;
-    commit({corner,
-            {full_width ? corner.x + room.x : std::min(ui.m_used.max.x, view.max.x),
-             bar_x ? corner.y + room.y : view.max.y}});
+    commit({corner, {full_width ? corner.x + room.x : std::min(ui.m_used.max.x, view.max.x), bottom}});
 }
 
 } // namespace tendora

@@ -1,5 +1,5 @@
-// Tables. Widths and heights come from the previous pass. A table too wide for its room gets smaller text, then its
-// widest columns of text give way; where that is not enough, the scroll area around it shows the rest.
+// Tables. Widths and heights come from the previous pass. In a table too wide for its room the widest columns of
+// text give way; where that is not enough, the scroll area around it shows the rest.
 #include "gui/inside.h"
 
 #include <cmath>
@@ -10,89 +10,88 @@ namespace tendora {
 
 namespace {
 
-constexpr float least_column = 48; // a text is never cut narrower
+constexpr float least_column = 48;     // a text is never cut narrower
+constexpr float readable_column = 130; // and no narrower than this while the columns can move closer
+constexpr float least_between = 8;
+constexpr float widest_between = 32; // beside a column that stretches
 constexpr float same = .5f;
-constexpr float tolerated = 2; // a table that much too wide is left alone
 constexpr float least_stretched = 120;
-constexpr float stripe_margin = 6;
-constexpr float stripe_radius = 4;
+constexpr float stripe_radius = 6;
 constexpr float least_size = 13; // points; no text gets smaller
-
-float shrunk(float points, int by)
-{
-    return std::max(std::min(points, least_size), points - static_cast<float>(by));
-}
 
 using Table = Ui::Table;
 
-float wanted_width(const Table::Column& column, std::size_t shrink)
+float column_width(const Table::Column& column, float longest_text)
 {
-    return std::ceil(std::max(column.fixed, column.text[shrink]));
+    return std::ceil(std::max(column.fixed, std::min(column.text, longest_text)));
 }
 
-float least_width(const Table::Column& column, std::size_t shrink)
+float gaps_of(const Table& table)
 {
-    const float cut_text = std::min(column.text[shrink], least_column);
-    return std::ceil(std::max({column.fixed, column.whole[shrink], cut_text}));
+    return static_cast<float>(table.columns.size()) - 1;
 }
 
-float total_width(const std::vector<float>& widths, float between)
+/// Of the columns alone, with their texts cut at that width.
+float width_when_cut(const Table& table, float longest_text)
 {
-    const auto gaps = static_cast<float>(widths.size()) - 1;
-    return std::accumulate(widths.begin(), widths.end(), between * gaps);
+    float width = 0;
+    for (const Table::Column& column : table.columns)
+        width += column_width(column, longest_text);
+    return width;
+}
+
+float total_width(const Table::Fit& fit)
+{
+    const auto gaps = static_cast<float>(fit.widths.size()) - 1;
+    return std::accumulate(fit.widths.begin(), fit.widths.end(), fit.between * gaps);
 }
 
 /// The widest columns lose first, until all that may give way are equally wide.
-void give_way(std::vector<float>& widths, const std::vector<float>& least, float room, float between)
+float longest_text_for(const Table& table, float room)
 {
-    float low = 0;
-    float high = *std::ranges::max_element(widths);
-    const auto limited = [&](float limit) {
-        std::vector<float> result;
-        for (std::size_t i = 0; i < widths.size(); ++i)
-            result.push_back(std::floor(std::min(widths[i], std::max(least[i], limit))));
-        return result;
-    };
+    if (width_when_cut(table, to_the_edge) <= room)
+        return to_the_edge;
+    float low = least_column;
+    float high = room;
     while (high - low > same) {
-        const float limit = (low + high) / 2;
-        (total_width(limited(limit), between) > room ? high : low) = limit;
+        const float middle = (low + high) / 2;
+        (width_when_cut(table, middle) > room ? high : low) = middle;
     }
-    widths = limited(low);
+    return low;
 }
 
-/// Text size and widths for the cells of this pass.
+void share_left_over(const Table& table, Table::Fit& fit, float room)
+{
+    const TableStyle& style = table.style;
+    const bool stretches = style.stretch < fit.widths.size();
+    const auto left_over = [&] { return std::max(room - total_width(fit), 0.f); };
+    if (style.spread && fit.widths.size() > 1) {
+        const bool ends_at_edge = style.right >> (fit.widths.size() - 1) & 1;
+        fit.between += std::floor(left_over() / (gaps_of(table) + (ends_at_edge ? 0 : .5f)));
+        if (stretches)
+            fit.between = std::min(fit.between, widest_between);
+    }
+    if (stretches || style.spread)
+        fit.widths[stretches ? style.stretch : fit.widths.size() - 1] += std::floor(left_over());
+}
+
+/// Widths for the cells of this pass.
 Table::Fit fit_columns(const Table& table, float room)
 {
-    const float between = table.style.between.x;
-    Table::Fit fit;
-    for (int shrink = 0; shrink < Table::text_steps; ++shrink) {
-        fit = {{}, shrink};
-        for (const Table::Column& column : table.columns)
-            fit.widths.push_back(wanted_width(column, static_cast<std::size_t>(shrink)));
-        const float left_over = room - total_width(fit.widths, between);
-        if (left_over < -tolerated)
-            continue;
-        if (const std::size_t wide = table.style.stretch; wide < fit.widths.size())
-            fit.widths[wide] += std::max(left_over, 0.f);
-        return fit;
-    }
-    std::vector<float> least;
+    const float gaps = gaps_of(table);
+    Table::Fit fit{.widths = {}, .between = table.style.between.x};
+    if (gaps > 0 && fit.between > least_between)
+        fit.between = std::clamp(std::floor((room - width_when_cut(table, readable_column)) / gaps), least_between,
+                                 fit.between);
+    const float longest_text = longest_text_for(table, room - gaps * fit.between);
     for (const Table::Column& column : table.columns)
-        least.push_back(least_width(column, static_cast<std::size_t>(fit.shrink)));
-    if (total_width(least, between) <= room) // else one has to scroll anyway, and reads whole texts
-        give_way(fit.widths, least, room, between);
+        fit.widths.push_back(column_width(column, longest_text));
+    share_left_over(table, fit, room);
     return fit;
 }
 
-bool is_tighter(const Table::Fit& a, const Table::Fit& b)
-{
-    if (a.shrink != b.shrink)
-        return a.shrink > b.shrink;
-    return total_width(a.widths, 0) < total_width(b.widths, 0);
-}
-
 /// Takes the new fit, and returns whether that changes anything. Cells whose size depends on that of their column
-/// or of its text could make two fits take turns for ever: then the tighter one stays.
+/// could make two fits take turns for ever: then the tighter one stays.
 bool change_fit(Table& table, Table::Fit wanted)
 {
     constexpr int enough_turns = 2;
@@ -101,7 +100,7 @@ bool change_fit(Table& table, Table::Fit wanted)
         return false;
     }
     table.refused.reset();
-    if (wanted == table.former && ++table.turns >= enough_turns && !is_tighter(wanted, table.fit)) {
+    if (wanted == table.former && ++table.turns >= enough_turns && total_width(wanted) >= total_width(table.fit)) {
         table.refused = std::move(wanted);
         return false;
     }
@@ -117,10 +116,7 @@ void remember_widest(Table& table)
         Table::Column& now = table.columns[i];
         Table::Column& seen = table.seen[i];
         seen.fixed = now.fixed = std::max(now.fixed, seen.fixed);
-        for (std::size_t size = 0; size < Table::text_steps; ++size) {
-            seen.text[size] = now.text[size] = std::max(now.text[size], seen.text[size]);
-            seen.whole[size] = now.whole[size] = std::max(now.whole[size], seen.whole[size]);
-        }
+        seen.text = now.text = std::max(now.text, seen.text);
     }
 }
 
@@ -137,16 +133,19 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
     Table& table = context.mem<Table>(inner_id);
     const auto count = static_cast<std::size_t>(columns);
     if (table.fit.widths.size() != count)
-        table.fit.widths.assign(count, style.min_column);
+        table.fit = {std::vector(count, style.min_column), style.between.x};
     table.columns.assign(count, {.fixed = style.min_column});
+    if (table.style.smaller != style.smaller)
+        table.seen.clear();
     table.style = style;
     table.column = table.row = 0;
     table.uses_rows = false;
 
     const Vec corner = place({avail().x, 0}).min;
-    table.left = corner.x;
+    table.left = corner.x + style.margin;
     Ui ui = inner(inner_id, {corner, m_room.max}, Direction::cells);
     ui.gap = style.between;
+    ui.m_next.x = table.left;
     ui.m_table = &table;
     ui.m_lines = &table.heights;
     ui.m_least_line = style.row_height;
@@ -159,21 +158,11 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
     else
         table.seen.clear();
 
-    Table::Fit wanted = fit_columns(table, m_room.max.x - corner.x);
-    if (wanted.shrink > 0 && !table.crowded) { // the smaller sizes have yet to be measured
-        table.crowded = true;
-        for (Table::Column& column : table.seen) {
-            column.text = {column.text[0]};
-            column.whole = {column.whole[0]};
-        }
+    if (change_fit(table, fit_columns(table, m_room.max.x - corner.x - 2 * style.margin)))
         context.draw_again();
-    } else {
-        if (change_fit(table, std::move(wanted)))
-            context.draw_again();
-        table.crowded = table.fit.shrink > 0;
-    }
 
-    const Rect covered{corner, {corner.x + total_width(table.fit.widths, style.between.x), ui.m_used.max.y}};
+    const Rect covered{corner, {table.left + total_width(table.fit) + style.margin, ui.m_used.max.y}};
+    table.height = covered.height();
     commit(covered);
     return covered;
 }
@@ -181,7 +170,7 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
 TextStyle Ui::in_cell(TextStyle style) const
 {
     if (m_table)
-        style.pt = shrunk(style.pt, m_table->fit.shrink);
+        style.pt = std::max(std::min(style.pt, least_size), style.pt - m_table->style.smaller);
     return style;
 }
 
@@ -197,24 +186,20 @@ Rect Ui::take_text(std::string_view text, const TextStyle& style, Vec more)
     if (!m_table) {
         if (style.fit > 0)
             size.x = std::min({size.x, style.fit, avail().x});
+        else if (!style.whole)
+            size.x = std::min(size.x, widest_item());
         return take(size);
     }
     Table& table = *m_table;
     if (table.column >= table.columns.size())
         return take(size);
     Table::Column& column = table.columns[table.column];
-    for (std::size_t shrink = 0; shrink < Table::text_steps; ++shrink) {
-        TextStyle smaller = style;
-        smaller.pt = shrunk(style.pt, static_cast<int>(shrink));
-        const float width = table.crowded ? measure(text, smaller).x + more.x : size.x;
-        column.text[shrink] = std::max(column.text[shrink], width);
-        if (style.whole)
-            column.whole[shrink] = std::max(column.whole[shrink], width);
-    }
+    float& widest = style.whole || table.says(table.style.whole) ? column.fixed : column.text;
+    widest = std::max(widest, style.fit > 0 ? std::min(size.x, style.fit) : size.x);
     const float room = table.fit.widths[table.column];
     size.x = std::min(size.x, room);
     Rect rect = place(size);
-    if (style.right)
+    if (style.right && !table.says(table.style.right))
         rect = rect.moved({std::floor(room - size.x), 0});
     table.cell_is_text = true;
     commit(rect);
@@ -235,7 +220,7 @@ void Ui::commit_cell(Rect rect)
         const bool gives_way = table.column == table.style.stretch;
         column.fixed = std::max(column.fixed, gives_way ? std::min(rect.width(), least_stretched) : rect.width());
     }
-    m_next.x += table.fit.widths[table.column] + gap.x;
+    m_next.x += table.fit.widths[table.column] + table.fit.between;
     ++table.column;
 }
 
@@ -254,9 +239,32 @@ void Ui::end_row()
 Rect Ui::row_rect() const
 {
     const Table& table = *m_table;
-    const float right = std::max(m_room.max.x, table.left + total_width(table.fit.widths, gap.x));
-    return {{table.left - stripe_margin, m_next.y - gap.y / 2},
+    const float margin = table.style.margin;
+    const float right = std::max(m_room.max.x, table.left + total_width(table.fit) + margin);
+    return {{table.left - margin, m_next.y - gap.y / 2},
             {right, m_next.y + std::max(known_line(), m_tallest) + gap.y / 2}};
+}
+
+void Ui::head_and_body(Draw head, Draw body)
+{
+    const Rect seen = clip();
+    const float top = m_next.y;
+    const float lowest = std::max(top, top + m_table->height - known_line());
+    const float shift = std::clamp(std::round(seen.min.y), top, lowest) - top;
+    m_next.y += shift;
+    head(*this);
+    end_row();
+    const float below_head = m_next.y - gap.y / 2;
+    m_next.y -= shift;
+    m_used.max.y = m_next.y - gap.y;
+    const float head_height = m_next.y - top;
+
+    std::optional<Rect>& revealed = context.inside().revealed;
+    const std::optional<Rect> revealed_before = revealed;
+    const Clip cut(context, {{seen.min.x, below_head}, {seen.max.x, std::max(seen.max.y, below_head)}});
+    body(*this);
+    if (revealed != revealed_before && revealed)
+        revealed->min.y -= head_height;
 }
 
 /// Every other row lies on a faint stripe.
@@ -298,9 +306,7 @@ void Ui::rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row)
         draw_row(i);
     }
     // As high as the highest row that has been in sight: what can be seen depends on the height in turn.
-    const bool is_known =
-        std::exchange(table.row_shrink, table.fit.shrink) == table.fit.shrink && !table.seen.empty();
-    const float seen_height = is_known ? table.row_height : 0;
+    const float seen_height = table.seen.empty() ? 0 : table.row_height;
     const float height = std::max({table.tallest, least_line, seen_height});
     if (std::abs(std::exchange(table.row_height, height) - height) > same)
         context.draw_again();

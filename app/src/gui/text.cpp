@@ -20,22 +20,24 @@ void paint_cut(Ui& ui, const Response& response, std::string_view text, const Te
         return;
     }
     ui.paint_text(response.rect.min, ui.cut_to_fit(text, style, width), style);
-    const Context::Inside& in = ui.context.inside();
-    Response pointed = response;
-    pointed.hovered = in.pointer.window == in.window && response.rect.contains(in.pointer.at);
-    ui.hint(pointed, text);
+    hover_text(ui, response.rect, text);
 }
 
 } // namespace
 
 Response label(Ui& ui, std::string_view text, const TextStyle& style)
 {
-    const TextStyle shown = ui.in_cell(style);
-    const Response response{.rect = ui.take_text(text, style)};
-    if (ui.visible(response.rect))
-        paint_cut(ui, response, text, shown);
+    const Rect rect = ui.take_text(text, style);
+    label_in(ui, rect, text, ui.in_cell(style));
+    return {.rect = rect};
+}
+
+void label_in(Ui& ui, Rect rect, std::string_view text, const TextStyle& style)
+{
+    const Response response{.rect = rect};
+    if (ui.visible(rect))
+        paint_cut(ui, response, text, style);
     ui.report(DrawnKind::text, text, response);
-    return response;
 }
 
 Response label_wrapped(Ui& ui, std::string_view text, const TextStyle& style)
@@ -63,6 +65,14 @@ Response link(Ui& ui, std::string_view text, const TextStyle& style)
     }
     ui.report(DrawnKind::button, text, response);
     return response;
+}
+
+void hover_text(Ui& ui, Rect rect, std::string_view text)
+{
+    const Context::Inside& in = ui.context.inside();
+    const Vec at = in.pointer.at;
+    const bool pointed = in.pointer.window == in.window && rect.contains(at) && ui.visible(Rect::at(at, {1, 1}));
+    ui.hint({.rect = rect, .hovered = pointed}, text);
 }
 
 void separator(Ui& ui, float spacing)

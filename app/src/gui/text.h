@@ -6,9 +6,14 @@
 namespace tendora {
 
 Response label(Ui& ui, std::string_view text, const TextStyle& style = {});
+/// The same in a rectangle that was taken for it.
+void label_in(Ui& ui, Rect rect, std::string_view text, const TextStyle& style = {});
 /// Breaks into lines at the region's width.
 Response label_wrapped(Ui& ui, std::string_view text, const TextStyle& style = {});
 Response link(Ui& ui, std::string_view text, const TextStyle& style = {.color = color::primary});
+
+/// Shows a text while the pointer rests on something that answers nothing itself.
+void hover_text(Ui& ui, Rect rect, std::string_view text);
 
 /// A thin line across the region; in a row, an upright one.
 void separator(Ui& ui, float spacing = 6);

@@ -1,9 +1,9 @@
 #include "inventario/editor.h"
 
 #include "inventario/formulario.h"
-#include "servicios/aspecto.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
+#include "widgets/dialogo.h"
 #include "widgets/kit.h"
 
 #include <utility>
@@ -12,9 +12,9 @@ namespace tendora {
 
 namespace {
 
-void draw_name_field(Ui& ui, CategoryForm& form, float width)
+void draw_name_field(Ui& ui, CategoryForm& form)
 {
-    const Response field = text_field(ui, form.name, {.width = width, .name = "Nombre"});
+    const Response field = text_field(ui, form.name, {.width = 0, .name = "Nombre"});
     if (!std::exchange(form.just_opened, false))
         return;
     ui.context.reveal(field.id);
@@ -22,70 +22,21 @@ void draw_name_field(Ui& ui, CategoryForm& form, float width)
         ui.context.request_focus(field.id);
 }
 
-void draw_min_stock_field(Ui& ui, CategoryForm& form, float width)
-{
-    const TextStyle style{.pt = 15, .color = color::muted};
-    const float first_line = ui.measure("piezas o menos ", style).x;
-    constexpr float field_width = 80;
-    const auto draw = [&](Ui& area) {
-        integer_field(area, form.min_stock, 5, {.width = field_width, .name = "Avisar con"});
-        label_wrapped(area, "piezas o menos (0 = sin aviso)",
-                      {.pt = style.pt, .color = style.color, .fit = first_line});
-    };
-    if (field_width + ui.gap.x + first_line <= width)
-        ui.row(draw);
-    else
-        ui.column(draw);
-}
-
 void draw_category_fields(Ui& ui, CategoryForm& form)
 {
-    const FormLayout layout = form_layout(ui);
-    const float width = layout.field_width;
-    ui.table(2, layout.table, [&](Ui& table) {
-        const auto line = [&](std::string_view caption, Draw draw) {
-            form_row(table, caption, layout.caption, draw);
-        };
-        line("Nombre:", [&](Ui& cell) { draw_name_field(cell, form, width); });
-        line("Precio:",
-             [&](Ui& cell) { money_field(cell, form.price, {.width = std::min(width, 140.f), .name = "Precio"}); });
-        line("Existencia:",
+    const FormRow row = inventory_form_row(ui);
+    FormRow with_note = row;
+    with_note.note = "piezas o menos (0 = sin aviso)";
+    form_row(ui, "Nombre:", row, [&](Ui& cell) { draw_name_field(cell, form); });
+    form_row(ui, "Precio:", row,
+             [&](Ui& cell) { money_field(cell, form.price, {.width = 140, .name = "Precio"}); });
+    form_row(ui, "Existencia:", row,
              [&](Ui& cell) { integer_field(cell, form.stock, 6, {.width = 100, .name = "Existencia"}); });
-        line("Avisar con:", [&](Ui& cell) { draw_min_stock_field(cell, form, width); });
-        line("Código de barras:",
-             [&](Ui& cell) { text_field(cell, form.barcode, {.width = width, .name = "Código de barras"}); });
-        line("Activa:", [&](Ui& cell) { check_box(cell, "Aparece en Cobrar", form.active); });
-    });
-}
-
-EditorAction save_close_buttons(Ui& ui)
-{
-    EditorAction action = EditorAction::None;
-    ui.row([&](Ui& row) {
-        if (action_button(row, "Guardar", look::primary, 140).clicked)
-            action = EditorAction::Save;
-        if (action_button(row, "Cerrar", look::secondary, 110).clicked)
-            action = EditorAction::Close;
-    });
-    return action;
-}
-
-/// Deleting takes two clicks. Returns whether the second one was made.
-bool confirm_delete_buttons(Ui& ui, bool& confirm_delete)
-{
-    if (!confirm_delete) {
-        confirm_delete = action_button(ui, "Borrar categoría", look::danger, 200).clicked;
-        return false;
-    }
-    caution_text(ui, "¿Borrar esta categoría? Si ya tiene ventas o apartados, solo se desactiva para no perder el "
-                     "historial.");
-    bool confirmed = false;
-    ui.row([&](Ui& row) {
-        confirmed = action_button(row, "Sí, borrar", look::danger, 140).clicked;
-        if (action_button(row, "No", look::secondary, 90).clicked)
-            confirm_delete = false;
-    });
-    return confirmed;
+    form_row(ui, "Avisar con:", with_note,
+             [&](Ui& cell) { integer_field(cell, form.min_stock, 5, {.width = 80, .name = "Avisar con"}); });
+    form_row(ui, "Código de barras:", row,
+             [&](Ui& cell) { text_field(cell, form.barcode, {.width = 0, .name = "Código de barras"}); });
+    form_row(ui, "Activa:", row, [&](Ui& cell) { check_box(cell, "Aparece en Cobrar", form.active); });
 }
 
 Result<Id> save_form(App& app, const CategoryForm& form)
@@ -137,16 +88,19 @@ void delete_edited(App& app, CategoryForm& form)
 EditorAction draw_category_editor(Ui& ui, CategoryForm& form)
 {
     EditorAction action = EditorAction::None;
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
+    wide_card(ui, [&](Ui& card) {
         label(card, form.id == 0 ? "Nueva categoría" : "Editar categoría", {.pt = 22, .semi = true});
         draw_category_fields(card, form);
         error_text(card, form.error);
-        action = save_close_buttons(card);
+        if (const Answer answer = save_close_buttons(card); answer != Answer::None)
+            action = answer == Answer::Yes ? EditorAction::Save : EditorAction::Close;
         if (form.id == 0)
             return;
         separator(card);
-        if (confirm_delete_buttons(card, form.confirm_delete))
+        if (delete_button(card, "Borrar categoría",
+                          "¿Borrar esta categoría? Si ya tiene ventas o apartados, solo se desactiva para no "
+                          "perder el historial.",
+                          form.confirm_delete))
             action = EditorAction::Delete;
     });
     return action;

@@ -3,14 +3,12 @@
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "inventario/formulario.h"
-#include "servicios/aspecto.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/kit.h"
+#include "widgets/tabla.h"
 
 #include <fmt/format.h>
-
-#include <array>
 
 namespace tendora {
 
@@ -44,7 +42,7 @@ void raise_edited_stock(InventoryState& state, const GoodsReceived& goods)
         *text = std::to_string(parse_signed_int(*text).value_or(0) + goods.pieces);
 }
 
-void draw_category_picker(Ui& ui, std::optional<Id>& chosen, std::span<const Category> categories, float width)
+void draw_category_picker(Ui& ui, std::optional<Id>& chosen, std::span<const Category> categories)
 {
     std::vector<std::string> names;
     int selected = -1;
@@ -53,7 +51,7 @@ void draw_category_picker(Ui& ui, std::optional<Id>& chosen, std::span<const Cat
             selected = static_cast<int>(names.size());
         names.push_back(category.name + " " + format_money_short(category.price));
     }
-    if (const std::optional<int> choice = combo_box(ui, selected, names, width, "Elige…"))
+    if (const std::optional<int> choice = combo_box(ui, selected, names, 0, "Elige…"))
         chosen = categories[static_cast<std::size_t>(*choice)].id;
 }
 
@@ -89,31 +87,21 @@ void draw_goods_received_card(App& app, Ui& ui, std::span<const Category> active
 {
     InventoryState& state = app.inventory;
     bool wanted = false;
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
+    wide_card(ui, [&](Ui& card) {
         section_heading(card, "Entrada de mercancía");
-        const FormLayout layout = form_layout(card);
-        const float width = layout.field_width;
-        card.table(2, layout.table, [&](Ui& table) {
-            const auto line = [&](std::string_view caption, Draw draw) {
-                form_row(table, caption, layout.caption, draw);
-            };
-            line("Categoría:",
-                 [&](Ui& cell) { draw_category_picker(cell, state.entry_category, active_categories, width); });
-            line("Piezas:",
-                 [&](Ui& cell) { integer_field(cell, state.entry_pieces, 6, {.width = width, .name = "Piezas"}); });
-            line("Costo por pieza:", [&](Ui& cell) {
-                money_field(cell, state.entry_cost, {.width = width, .name = "Costo por pieza"});
-            });
-            line("Lote o paca:",
-                 [&](Ui& cell) { text_field(cell, state.entry_lot, {.width = width, .name = "Lote o paca"}); });
-            line("Nota:", [&](Ui& cell) { text_field(cell, state.entry_note, {.width = width, .name = "Nota"}); });
-        });
+        const FormRow row = inventory_form_row(card);
+        form_row(card, "Categoría:", row,
+                 [&](Ui& cell) { draw_category_picker(cell, state.entry_category, active_categories); });
+        form_row(card, "Piezas:", row,
+                 [&](Ui& cell) { integer_field(cell, state.entry_pieces, 6, {.width = 0, .name = "Piezas"}); });
+        form_row(card, "Costo por pieza:", row,
+                 [&](Ui& cell) { money_field(cell, state.entry_cost, {.width = 0, .name = "Costo por pieza"}); });
+        form_row(card, "Lote o paca:", row,
+                 [&](Ui& cell) { text_field(cell, state.entry_lot, {.width = 0, .name = "Lote o paca"}); });
+        form_row(card, "Nota:", row,
+                 [&](Ui& cell) { text_field(cell, state.entry_note, {.width = 0, .name = "Nota"}); });
         error_text(card, state.entry_error);
-        const Response button = action_button(card, "Registrar entrada", look::primary);
-        wanted = button.clicked;
-        if (wanted)
-            card.context.reveal(button.id); // an error above it may push it out of sight
+        wanted = action_button(card, "Registrar entrada", look::primary).clicked;
     });
     if (wanted)
         register_goods_received(app);
@@ -121,32 +109,20 @@ void draw_goods_received_card(App& app, Ui& ui, std::span<const Category> active
 
 void draw_stock_entries_card(Ui& ui, std::span<const StockEntry> entries)
 {
-    static constexpr std::array<std::string_view, 6> headings{"Fecha",     "Categoría",   "Piezas",
-                                                              "Costo c/u", "Lote / paca", "Registró"};
-    constexpr float two_entries = 88;
-    constexpr std::size_t pieces_column = 2;
-    constexpr std::size_t cost_column = 3;
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
-        label(card, "Entradas de mercancía recientes", {.semi = true});
-        card.scroll(std::max(card.avail().y, two_entries), [&](Ui& view) {
-            view.table(headings.size(), {.between = {16, 8}, .striped = true}, [&](Ui& table) {
-                heading_row(table, headings, {pieces_column, cost_column});
-                table.rows(entries.size(), [&](std::size_t i) {
-                    const StockEntry& entry = entries[i];
-                    label(table, timestamp_to_display(entry.created_at), {.whole = true});
-                    label(table, entry.category_name);
-                    label(table, std::to_string(entry.pieces), {.semi = true, .whole = true, .right = true});
-                    label(table, format_money(entry.unit_cost), {.whole = true, .right = true});
-                    label(table, lot_and_note(entry));
-                    label(table, entry.user_name);
-                    table.end_row();
-                });
-            });
-            if (entries.empty())
-                muted_label(view, "Sin entradas todavía.");
-        });
-    });
+    static constexpr TableColumn columns[]{
+        {"Fecha", TableColumn::whole},      {"Categoría"},   {"Piezas", TableColumn::amount},
+        {"Costo c/u", TableColumn::amount}, {"Lote / paca"}, {"Registró"}};
+    const auto draw_row = [&](Ui& row, std::size_t i) {
+        const StockEntry& entry = entries[i];
+        label(row, timestamp_to_display(entry.created_at));
+        label(row, entry.category_name);
+        label(row, std::to_string(entry.pieces), {.semi = true});
+        label(row, format_money(entry.unit_cost));
+        label(row, lot_and_note(entry));
+        label(row, entry.user_name);
+    };
+    table_card(ui, "Entradas de mercancía recientes",
+               {.columns = columns, .rows = entries.size(), .empty = "Sin entradas todavía."}, draw_row);
 }
 
 } // namespace tendora

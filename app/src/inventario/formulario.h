@@ -1,28 +1,14 @@
-/// How both forms of this screen are laid out.
+/// Both forms of this screen stand in one line.
 #pragma once
 
-#include "gui/ui.h"
-
-#include <cmath>
+#include "widgets/formulario.h"
 
 namespace tendora {
 
-/// Captions on the left, fields on the right: the edges of both forms stand in line.
-struct FormLayout {
-    TableStyle table;
-    TextStyle caption;
-    float field_width = 0;
-};
-
-inline FormLayout form_layout(const Ui& card)
+inline FormRow inventory_form_row(const Ui& card)
 {
-    constexpr float gap = 10;
-    constexpr float wide_form = 320;
-    const bool is_wide = card.avail().x >= wide_form;
-    const float captions = is_wide ? 140 : 122;
-    return {.table = {.between = {gap, gap}, .min_column = captions},
-            .caption = {.pt = is_wide ? 16.f : 14.f, .whole = true},
-            .field_width = std::floor(card.avail().x - captions - gap)};
+    constexpr float narrow = 320;
+    return card.avail().x < narrow ? FormRow{.pt = 15, .caption_width = 124} : FormRow{.caption_width = 140};
 }
 
 } // namespace tendora

@@ -1,12 +1,13 @@
 #include "inventario/pantalla.h"
 
-#include "db/base/lecturas.h"
+#include "db/base/conteos.h"
 #include "inventario/catalogo.h"
 #include "inventario/editor.h"
 #include "inventario/entradas.h"
 #include "inventario/precio_libre.h"
-#include "servicios/aspecto.h"
+#include "servicios/lectura.h"
 #include "widgets/kit.h"
+#include "widgets/lista.h"
 
 #include <fmt/format.h>
 
@@ -36,7 +37,7 @@ void draw_low_stock_card(Ui& ui, std::span<const Category> categories)
     framed(ui, {.pad = {16, 12}}, [&](Ui& card) {
         card.fill_width();
         card.gap.y = 4;
-        label(card, "Existencia baja", {.semi = true, .color = caution});
+        label(card, "Existencia baja", {.semi = true, .color = color::caution});
         card.scroll(three_lines, [&](Ui& view) { label_wrapped(view, list); });
     });
 }
@@ -84,6 +85,7 @@ void draw_lists(App& app, Ui& ui, std::span<const Category> categories)
         if (const auto sold = rows_of(remembered(app.db, list_auto_categories_sold)); !sold.empty())
             draw_free_price_card(app, ui, sold);
     };
+    ui.gap.y = 10;
     list_header(ui, "Inventario por categoría", remembered(app.db, describe_stock_counts));
     draw_low_stock_card(ui, categories);
     draw_inventory_actions(app, ui);
@@ -101,19 +103,11 @@ void draw_lists(App& app, Ui& ui, std::span<const Category> categories)
 void draw_inventory_screen(App& app, Ui& ui)
 {
     const auto categories = rows_of(remembered(app.db, list_categories, true));
-    constexpr float lists_width = 660;
-    constexpr float between = 20;
-    const float forms_width = std::clamp(ui.avail().x - lists_width - between, 320.f, 450.f);
-    const auto scrolled = [&](void (*draw)(App&, Ui&, std::span<const Category>)) {
-        return [&app, categories, draw](Ui& panel) {
-            panel.scroll(panel.avail().y, [&](Ui& view) {
-                view.gap.y = 12;
-                draw(app, view, categories);
-            });
-        };
+    const auto draw_left = [&](Ui& side) {
+        side.scroll(side.avail().y, [&](Ui& view) { draw_lists(app, view, categories); });
     };
-    ui.panel(Ui::Side::right, forms_width, {.pad = {}}, scrolled(draw_forms));
-    ui.panel(Ui::Side::left, ui.avail().x - between, {.pad = {}}, scrolled(draw_lists));
+    list_and_detail(ui, {.width = 470, .least_width = 296}, draw_left,
+                    [&](Ui& side) { draw_forms(app, side, categories); });
 }
 
 } // namespace tendora

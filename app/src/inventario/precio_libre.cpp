@@ -1,12 +1,10 @@
 #include "inventario/precio_libre.h"
 
-#include "servicios/aspecto.h"
 #include "servicios/sesion.h"
 #include "widgets/kit.h"
+#include "widgets/tabla.h"
 
 #include <fmt/format.h>
-
-#include <array>
 
 namespace tendora {
 
@@ -21,28 +19,21 @@ void add_to_catalogue(App& app, const Category& category)
 
 void draw_free_price_card(App& app, Ui& ui, std::span<const AutoCategoryStat> sold)
 {
-    constexpr float max_height = 160;
-    static constexpr std::array<std::string_view, 4> headings{"Prenda", "Piezas vendidas", "Vendido", ""};
+    static constexpr TableColumn columns[]{{"Prenda", TableColumn::stretch},
+                                           {"Piezas vendidas", TableColumn::amount},
+                                           {"Vendido", TableColumn::amount},
+                                           {"", TableColumn::amount}};
     const Category* wanted = nullptr;
-    const auto draw_row = [&](Ui& table, const AutoCategoryStat& stat) {
-        const Category& category = stat.category;
-        label(table, category.name + " " + format_money_short(category.price));
-        label(table, std::to_string(stat.pieces_sold), {.whole = true, .right = true});
-        label(table, format_money(stat.amount_sold), {.semi = true, .whole = true, .right = true});
-        if (action_button(table, "Pasar a inventario", look::secondary, 180, 36).clicked)
+    const auto draw_row = [&](Ui& row, std::size_t i) {
+        const Category& category = sold[i].category;
+        label(row, category.name + " " + format_money_short(category.price));
+        label(row, std::to_string(sold[i].pieces_sold));
+        label(row, format_money(sold[i].amount_sold), {.semi = true});
+        if (small_button(row, "Pasar a inventario").clicked)
             wanted = &category;
-        table.end_row();
     };
-    show_card(ui, [&](Ui& card) {
-        card.fill_width();
-        label(card, "Vendido sin estar en inventario", {.semi = true});
-        card.scroll(max_height, [&](Ui& view) {
-            view.table(headings.size(), {.between = {18, 6}}, [&](Ui& table) {
-                heading_row(table, headings, {1, 2});
-                table.rows(sold.size(), [&](std::size_t i) { draw_row(table, sold[i]); });
-            });
-        });
-    });
+    table_card(ui, "Vendido sin estar en inventario", {.columns = columns, .rows = sold.size(), .max_height = 160},
+               draw_row);
     if (wanted)
         add_to_catalogue(app, *wanted);
 }

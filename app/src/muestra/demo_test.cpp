@@ -1,4 +1,6 @@
+#include "db/apartados/apartados.h"
 #include "db/base/abrir.h"
+#include "db/base/conteos.h"
 #include "db/caja/caja.h"
 #include "db/inventario/inventario.h"
 #include "muestra/demo.h"
@@ -32,6 +34,11 @@ TEST(DemoData, LeavesAnOpenShiftAndItsStock)
     EXPECT_EQ((*categories)[4].stock, 10);
     const auto is_low = [](const Category& category) { return category.stock <= category.min_stock; };
     EXPECT_EQ(std::ranges::count_if(*categories, is_low), 1);
+
+    EXPECT_EQ(describe_credit_counts(*db), "1 cliente con saldo · deben $270.00 en total · 1 venta a crédito");
+    const Layaway layaway = require_layaway(*db, 1).value();
+    EXPECT_EQ(layaway.customer_name, "Olga Marín");
+    EXPECT_EQ(layaway.remaining(), 19'000);
 }
 
 } // namespace

@@ -78,7 +78,7 @@ TEST_F(GeneratedShop, OpensWithTheKnownPinsAndTheSettingsAskedFor)
     ASSERT_TRUE(generate_shop(path, {.days = 1, .sales = 20, .settings = {{"withdraw_policy", "autorizacion"}}}));
     auto db = open_database(path);
     ASSERT_TRUE(db);
-    EXPECT_EQ(get_withdraw_policy(*db).kind, WithdrawPolicy::Kind::Autorizacion);
+    EXPECT_EQ(get_withdraw_policy(*db)->kind, WithdrawPolicy::Kind::Autorizacion);
     for (Id id = 1; const StaffMember& member : sample_staff) {
         const auto user = verify_pin(*db, id++, member.pin);
         ASSERT_TRUE(user && *user) << member.name;

@@ -63,6 +63,7 @@ FontFiles find_font_files()
     FontFiles files{
         .regular = existing("open-sans/OpenSans-Regular.ttf"),
         .semibold = existing("open-sans/OpenSans-Semibold.ttf"),
+        .mono = existing("dejavu/DejaVuSansMono.ttf"),
         .icons = existing("material-design-icons-iconfont/MaterialIcons-Regular.ttf"),
         .symbols = existing("dejavu/DejaVuSans.ttf"),
     };

@@ -10,6 +10,7 @@ namespace tendora {
 struct FontFiles {
     std::string regular;
     std::string semibold;
+    std::string mono;
     std::string icons;   ///< empty when the icon font is not installed: buttons then show words
     std::string symbols; ///< for the few signs the text faces lack
 };

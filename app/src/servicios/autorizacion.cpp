@@ -3,10 +3,10 @@
 #include "db/base/bitacora.h"
 #include "db/base/lecturas.h"
 #include "db/usuarios/usuarios.h"
-#include "servicios/aspecto.h"
-#include "servicios/respuesta.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
+#include "widgets/dialogo.h"
+#include "widgets/formulario.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -52,7 +52,6 @@ void draw_admin_picker(Ui& ui, App& app, std::optional<Id>& chosen)
     const auto at = std::ranges::find(admins, chosen, [](const User& admin) { return std::optional(admin.id); });
     const int selected = at == admins.end() ? -1 : static_cast<int>(at - admins.begin());
 
-    label(ui, "Autoriza:");
     if (const std::optional<int> choice = combo_box(ui, selected, names, picker_width, ""))
         chosen = admins[static_cast<std::size_t>(*choice)].id;
 }
@@ -60,6 +59,7 @@ void draw_admin_picker(Ui& ui, App& app, std::optional<Id>& chosen)
 void draw_approval_row(Ui& ui, App& app, std::optional<Id>& chosen, std::string& pin)
 {
     ui.row([&](Ui& row) {
+        label(row, "Autoriza:");
         draw_admin_picker(row, app, chosen);
         row.space(6);
         label(row, "NIP:");
@@ -72,12 +72,9 @@ bool draw_admin_authorization(AuthorizationDialog& dialog, App& app, Ui& ui)
     label_wrapped(ui, fmt::format("\"{}\" necesita autorización. La sesión de {} sigue abierta.",
                                   screen_name(dialog.target), app.user ? app.user->name : ""));
     ui.space(4);
-    ui.table(2, {.between = {16, 12}}, [&](Ui& form) {
-        draw_admin_picker(form, app, dialog.approval.chosen_admin);
-        form.end_row();
-        form_row(form, "NIP:", {}, [&](Ui& cell) {
-            pin_field(cell, dialog.approval.pin, {.width = picker_width, .focus = true, .name = "NIP"});
-        });
+    form_row(ui, "Autoriza:", [&](Ui& cell) { draw_admin_picker(cell, app, dialog.approval.chosen_admin); });
+    form_row(ui, "NIP:", [&](Ui& cell) {
+        pin_field(cell, dialog.approval.pin, {.width = picker_width, .focus = true, .name = "NIP"});
     });
     error_text(ui, dialog.approval.error);
     switch (answer_buttons(ui, "Autorizar (Enter)", "Regresar (Esc)")) {

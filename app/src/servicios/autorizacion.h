@@ -9,8 +9,8 @@
 
 namespace tendora {
 
-/// The label "Autoriza:" and the drop-down of administrators, for a row or as two cells of a table; the first one
-/// is chosen until somebody chooses.
+/// The drop-down of administrators, which follows the caption "Autoriza:". The first one is chosen until somebody
+/// chooses.
 void draw_admin_picker(Ui& ui, App& app, std::optional<Id>& chosen);
 
 /// One row: who approves, and their PIN. For dialogs that need an approval now and then.

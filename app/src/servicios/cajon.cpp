@@ -4,8 +4,8 @@
 #include "db/base/bitacora.h"
 #include "servicios/efectivo.h"
 #include "servicios/impresion.h"
-#include "servicios/respuesta.h"
 #include "servicios/sesion.h"
+#include "widgets/dialogo.h"
 #include "widgets/kit.h"
 
 #include <array>

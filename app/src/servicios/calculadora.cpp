@@ -19,13 +19,6 @@ using KeyRow = std::array<std::string_view, 4>;
 constexpr std::array<KeyRow, 5> key_rows{
     {{"C", "Borrar", "÷"}, {"7", "8", "9", "×"}, {"4", "5", "6", "−"}, {"1", "2", "3", "+"}, {"0", ".", "="}}};
 
-/// The cash is being counted, so the result has somewhere to go.
-bool takes_result(const App& app)
-{
-    const CashCutForm& cut = app.cash.cut;
-    return !app.shift_prompt && app.screen == Screen::Caja && cut.started && !cut.confirming && !cut.mismatch;
-}
-
 void take_keys(Ui& ui, CalculatorWindow& window)
 {
     const std::string typed = ui.typed_text();
@@ -45,6 +38,7 @@ void draw_keys(Ui& ui, Calculator& calculator)
 {
     for (const KeyRow& keys : key_rows)
         ui.row([&](Ui& row) {
+            row.repeats = true;
             for (const std::string_view key : keys) {
                 if (key.empty())
                     continue;
@@ -86,7 +80,7 @@ void draw_calculator_window(App& app, Ui& ui, bool keys_elsewhere)
     if (!window.open)
         return;
 
-    const bool hand_over = takes_result(app);
+    const bool hand_over = !app.shift_prompt && app.screen == Screen::Caja;
     bool close = false;
     const auto draw = [&](Ui& body) {
         body.gap = {between, between};

@@ -1,10 +1,10 @@
 #include "servicios/cambio_nip.h"
 
 #include "db/usuarios/usuarios.h"
-#include "servicios/aspecto.h"
-#include "servicios/respuesta.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
+#include "widgets/dialogo.h"
+#include "widgets/formulario.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -39,16 +39,13 @@ bool change_pin(ChangePinDialog& dialog, App& app, const User& user)
 /// The first that is still empty takes the keyboard.
 void draw_pin_fields(Ui& ui, ChangePinDialog& dialog)
 {
-    ui.table(2, {.between = {16, 12}}, [&](Ui& form) {
-        const auto line = [&](std::string_view caption, std::string& pin) {
-            form_row(form, caption, {}, [&](Ui& cell) {
-                pin_field(cell, pin, {.width = 220, .focus = pin.empty(), .name = caption});
-            });
-        };
-        line("NIP actual:", dialog.current_pin);
-        line("NIP nuevo:", dialog.new_pin);
-        line("Repite el NIP:", dialog.new_pin_again);
-    });
+    const auto line = [&](std::string_view caption, std::string& pin) {
+        form_row(ui, caption,
+                 [&](Ui& cell) { pin_field(cell, pin, {.width = 220, .focus = pin.empty(), .name = caption}); });
+    };
+    line("NIP actual:", dialog.current_pin);
+    line("NIP nuevo:", dialog.new_pin);
+    line("Repite el NIP:", dialog.new_pin_again);
 }
 
 } // namespace

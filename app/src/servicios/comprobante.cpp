@@ -4,51 +4,11 @@
 #include "widgets/kit.h"
 
 namespace tendora {
-namespace {
 
-constexpr float paper_text = 14;
-
-void draw_receipt_line(Ui& ui, const TicketLine& line)
+void draw_receipt_preview(const App& app, Ui& ui, const TicketDoc& receipt)
 {
-    const bool bold = line.bold == Bold::Yes;
-    const TextStyle style{.pt = line.kind == TicketLine::Kind::Title ? 20 : paper_text, .semi = bold};
-    switch (line.kind) {
-    case TicketLine::Kind::Title:
-    case TicketLine::Kind::CenteredText:
-        ui.column({.align = Area::center}, [&](Ui& middle) {
-            middle.fill_width();
-            label_wrapped(middle, line.text, style);
-        });
-        break;
-    case TicketLine::Kind::LeftText:
-        label_wrapped(ui, line.text.empty() ? " " : line.text, style);
-        break;
-    case TicketLine::Kind::LabelValue:
-        ui.row([&](Ui& row) {
-            row.right_side([&](Ui& end) { label(end, line.value, style); });
-            label_wrapped(row, line.text, style);
-        });
-        break;
-    case TicketLine::Kind::Separator:
-        separator(ui, 3);
-        break;
-    }
-}
-
-} // namespace
-
-void draw_receipt_preview(Ui& ui, const TicketDoc& receipt)
-{
-    constexpr float paper_width = 380;
-    constexpr FrameStyle paper{.fill = rgb(252, 252, 246), .radius = 4, .pad = {16, 12}};
-    ui.column({.width = std::min(ui.avail().x, paper_width)}, [&](Ui& column) {
-        framed(column, paper, [&](Ui& sheet) {
-            sheet.fill_width();
-            sheet.gap.y = 2;
-            for (const TicketLine& line : receipt.lines)
-                draw_receipt_line(sheet, line);
-        });
-    });
+    const int characters = app.settings.paper_chars;
+    paper_preview(ui, render_ticket_text(receipt, characters), characters);
 }
 
 void show_post_sale_dialog(App& app, PostSaleDialog dialog)
@@ -72,7 +32,7 @@ bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui)
         if (dialog.show_receipt)
             ui.scroll(320, [&](Ui& view) {
                 view.column({.align = Area::center, .width = view.avail().x},
-                            [&](Ui& middle) { draw_receipt_preview(middle, *dialog.receipt); });
+                            [&](Ui& middle) { draw_receipt_preview(app, middle, *dialog.receipt); });
             });
     }
     ui.space(8);

@@ -13,6 +13,6 @@ void show_post_sale_dialog(App& app, PostSaleDialog dialog);
 bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui);
 
 /// The receipt as on paper.
-void draw_receipt_preview(Ui& ui, const TicketDoc& receipt);
+void draw_receipt_preview(const App& app, Ui& ui, const TicketDoc& receipt);
 
 } // namespace tendora

@@ -1,17 +1,17 @@
 #include "servicios/efectivo.h"
 
 #include "comun/texto.h"
-#include "db/base/lecturas.h"
 #include "printer/recibos.h"
-#include "servicios/aspecto.h"
 #include "servicios/autorizacion.h"
 #include "servicios/cajon.h"
 #include "servicios/comprobante.h"
 #include "servicios/impresion.h"
-#include "servicios/respuesta.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "widgets/campos.h"
+#include "widgets/dialogo.h"
+#include "widgets/formulario.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -26,7 +26,7 @@ std::optional<std::string> approval_reason(App& app, const User& user, bool is_d
         return std::nullopt;
     if (is_deposit)
         return "Meter dinero necesita autorización de administración (NIP aquí o desde el celular).";
-    const WithdrawPolicy& policy = remembered(app.db, get_withdraw_policy);
+    const WithdrawPolicy& policy = look_up(app, get_withdraw_policy);
     if (!amount || policy.allows(*amount))
         return std::nullopt;
     if (policy.kind == WithdrawPolicy::Kind::Autorizacion)
@@ -103,17 +103,12 @@ std::string describe_movement(App& app, const User& user, bool is_deposit)
 
 void draw_fields(Ui& ui, CashMovementDialog& dialog)
 {
-    constexpr TextStyle caption{.pt = 19};
-    constexpr Vec between{16, 12};
-    const float room = ui.avail().x - ui.measure("Cantidad:", caption).x - between.x;
-    ui.table(2, {.between = between}, [&](Ui& form) {
-        form_row(form, "Cantidad:", caption, [&](Ui& cell) {
-            money_field(cell, dialog.amount, {.width = 200, .focus = dialog.amount.empty(), .name = "Cantidad"});
-        });
-        form_row(form, "Motivo:", caption, [&](Ui& cell) {
-            text_field(cell, dialog.reason,
-                       {.width = room, .pt = 20, .focus = dialog.reason.empty(), .name = "Motivo"});
-        });
+    constexpr FormRow caption{.pt = 19};
+    form_row(ui, "Cantidad:", caption, [&](Ui& cell) {
+        money_field(cell, dialog.amount, {.width = 200, .focus = dialog.amount.empty(), .name = "Cantidad"});
+    });
+    form_row(ui, "Motivo:", caption, [&](Ui& cell) {
+        text_field(cell, dialog.reason, {.width = 0, .pt = 20, .focus = dialog.reason.empty(), .name = "Motivo"});
     });
 }
 

@@ -2,8 +2,8 @@
 
 #include "comun/texto.h"
 #include "gui/window.h"
-#include "servicios/respuesta.h"
 #include "servicios/sesion.h"
+#include "widgets/dialogo.h"
 
 #include <fmt/format.h>
 

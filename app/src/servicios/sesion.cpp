@@ -1,7 +1,7 @@
 #include "servicios/sesion.h"
 
-#include "db/base/lecturas.h"
 #include "db/usuarios/usuarios.h"
+#include "servicios/lectura.h"
 #include "servicios/turno.h"
 
 #include <array>
@@ -77,7 +77,7 @@ bool may_open(App& app, Screen screen)
     const std::optional<Permission> permission = rule_of(screen).permission;
     if (!permission || (app.temp_auth && app.temp_auth->screen == screen))
         return true;
-    return app.user && remembered(app.db, has_permission, *app.user, *permission);
+    return app.user && look_up(app, has_permission, *app.user, *permission);
 }
 
 void open_screen(App& app, Screen screen)
@@ -129,7 +129,10 @@ bool may_close(App& app)
 
 void reload_settings(App& app)
 {
-    app.settings = load_general_settings(app.db, (app.data_dir / "respaldos").string());
+    if (auto settings = load_general_settings(app.db, (app.data_dir / "respaldos").string()))
+        app.settings = std::move(*settings);
+    else
+        report_failed_read(app, settings.error());
 }
 
 void set_status(App& app, std::string text)

@@ -4,9 +4,9 @@
 #include "db/base/lecturas.h"
 #include "servicios/cajon.h"
 #include "servicios/calculadora.h"
-#include "servicios/respuesta.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
+#include "widgets/dialogo.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>

@@ -3,6 +3,7 @@
 #include "widgets/kit.h"
 #include "widgets/teclas.h"
 
+#include <cmath>
 #include <utility>
 
 namespace tendora {
@@ -10,6 +11,7 @@ namespace tendora {
 namespace {
 
 constexpr float least_height = 44;
+constexpr float small_height = 36;
 constexpr float radius = 8;
 constexpr float cap_height = 22;
 constexpr float cap_margin = 6;
@@ -17,6 +19,8 @@ constexpr float between_caps = 4;
 constexpr float before_caps = 10;
 constexpr float side_margin = 8;
 constexpr TextStyle cap_text{.pt = 13};
+constexpr ButtonLook disabled_look{rgb(244, 245, 248), rgb(112, 119, 131)};
+constexpr ButtonLook chosen_look{color::light_blue, color::primary};
 
 bool is_key_name(std::string_view name)
 {
@@ -74,6 +78,37 @@ void paint_state(Ui& ui, const Response& button, Color ring)
         ui.stroke(button.rect.expanded(-2), ring, radius - 2, 2);
 }
 
+/// A disabled button is grey, not faded: one can still read what it would do.
+void paint_button(Ui& ui, const Response& button, const ButtonFace& face, ButtonLook look, float pt, bool enabled)
+{
+    if (!ui.visible(button.rect))
+        return;
+    const bool was_enabled = std::exchange(ui.enabled, true);
+    const bool semi = look.fill != color::light && look.fill != color::light_red;
+    if (!enabled || !was_enabled)
+        look = disabled_look;
+    const bool chosen = look.fill == chosen_look.fill;
+    const bool light = !semi || chosen || look.fill == disabled_look.fill;
+    ui.fill(button.rect, look.fill, radius);
+    paint_state(ui, button, light ? color::primary : look.text);
+    if (light)
+        ui.stroke(button.rect,
+                  chosen           ? color::primary
+                  : button.hovered ? color::hover_border
+                                   : color::border,
+                  radius);
+    paint_face(ui, button, face, {.pt = pt, .semi = semi, .color = look.text}, rgb(0, 0, 0, light ? 12 : 40));
+    ui.enabled = was_enabled;
+}
+
+/// Room for a text on a button, whichever face it is shown in.
+Rect take_for_text(Ui& ui, std::string_view text, float pt, Vec min_size)
+{
+    constexpr float margin = 12;
+    const float width = std::ceil(ui.measure(text, {.pt = pt, .semi = true}).x) + 2 * margin;
+    return ui.take({ui.fitting(std::max(width, min_size.x)), min_size.y});
+}
+
 } // namespace
 
 ButtonFace split_key_names(std::string_view label)
@@ -91,23 +126,33 @@ ButtonFace split_key_names(std::string_view label)
 Response action_button(Ui& ui, std::string_view label, ButtonLook look, float width, float height, bool enabled,
                        std::source_location at)
 {
-    const Rect rect = ui.take({width > 0 ? width : ui.avail().x, std::max(height, least_height)});
+    const Rect rect = ui.take({width > 0 ? ui.fitting(width) : ui.avail().x, std::max(height, least_height)});
     const Response button = ui.sense(rect, ui.child(at), enabled);
     ui.report(DrawnKind::button, label, button, enabled);
-    if (!ui.visible(rect))
-        return button;
-
-    const bool was_enabled = std::exchange(ui.enabled, ui.enabled && enabled);
-    const bool light = look.fill == color::light || look.fill == color::light_red;
-    ui.fill(rect, look.fill, radius);
-    paint_state(ui, button, light ? color::primary : look.text);
-    if (light)
-        ui.stroke(rect, button.hovered ? color::hover_border : color::border, radius);
     const ButtonFace face = split_key_names(label);
     const bool large = !face.keys.empty() && height >= 60;
-    paint_face(ui, button, face, {.pt = large ? 24.f : 18.f, .semi = !light, .color = look.text},
-               rgb(0, 0, 0, light ? 12 : 40));
-    ui.enabled = was_enabled;
+    paint_button(ui, button, face, look, large ? 24 : 18, enabled);
+    return button;
+}
+
+Response small_button(Ui& ui, std::string_view label, ButtonLook look, float min_width, bool enabled,
+                      std::source_location at)
+{
+    const float pt = ui.in_cell({}).pt;
+    const Rect rect = take_for_text(ui, label, pt, {min_width, small_height});
+    const Response button = ui.sense(rect, ui.child(at), enabled);
+    ui.report(DrawnKind::button, label, button, enabled);
+    paint_button(ui, button, {label, {}}, look, pt, enabled);
+    return button;
+}
+
+Response choice_button(Ui& ui, std::string_view label, bool selected, Vec min_size, std::source_location at)
+{
+    const float pt = ui.in_cell({}).pt;
+    const Rect rect = take_for_text(ui, label, pt, min_size);
+    const Response button = ui.sense(rect, ui.child(at));
+    ui.report(DrawnKind::option, label, button, true, selected);
+    paint_button(ui, button, {label, {}}, selected ? chosen_look : look::secondary, pt, true);
     return button;
 }
 

@@ -37,6 +37,7 @@ void calendar_header(Ui& ui, Date& month)
 {
     const float title_width = ui.avail().x - 4 * (32 + ui.gap.x);
     ui.row([&](Ui& row) {
+        row.repeats = true;
         const Date shown = month;
         if (calendar_nav_button(row, "«", "Año anterior"))
             month = months_later(month, -12);

@@ -102,8 +102,10 @@ bool date_picker_button(Ui& ui, std::string_view name, std::optional<Date>& date
 {
     const std::string text = icon_text(ui, icon::calendar, date ? date_to_display(*date) : "Elegir fecha");
     const ButtonLook look{color::light, date ? color::dark : color::muted};
-    Response button = action_button(ui, text, look, width);
-    button.id = ui.child(name); // the calendar belongs to the name, wherever the button moves
+    Response button;
+    // The calendar belongs to the name, wherever the button moves.
+    ui.column({.width = ui.fitting(width), .key = std::hash<std::string_view>{}(name)},
+              [&](Ui& place) { button = action_button(place, text, look); });
 
     Date& month = ui.context.mem<Date>(button.id);
     if (button.clicked || opens_by_itself(ui.context, button.id)) {

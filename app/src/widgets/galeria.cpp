@@ -2,7 +2,10 @@
 
 #include "widgets/calendario.h"
 #include "widgets/campos.h"
+#include "widgets/dialogo.h"
+#include "widgets/formulario.h"
 #include "widgets/kit.h"
+#include "widgets/lista.h"
 
 #include <array>
 
@@ -61,31 +64,24 @@ void draw_fields(Ui& ui, Gallery& state)
     static const std::array<std::string, 4> categories{"Pantalón mezclilla", "Playera niño", "Suéter", "Vestido"};
     constexpr float width = 240;
     section_heading(ui, "Campos");
-    ui.table(2, {.between = {16, 8}}, [&](Ui& form) {
-        const auto line = [&](std::string_view caption, Draw draw) {
-            label(form, caption);
-            draw(form);
-            form.end_row();
-        };
-        line("Nombre", [&](Ui& cell) { text_field(cell, state.name, {.width = width}); });
-        line("Teléfono", [&](Ui& cell) { phone_field(cell, state.phone, {.width = width}); });
-        line("Precio", [&](Ui& cell) { money_field(cell, state.price, {.width = width}); });
-        line("Piezas", [&](Ui& cell) { integer_field(cell, state.pieces, 5, {.width = width}); });
-        line("NIP", [&](Ui& cell) { pin_field(cell, state.pin, {.width = width}); });
-        line("Fondo", [&](Ui& cell) { money_field(cell, state.empty, {.width = width, .hint = "$0.00"}); });
-        line("Categoría", [&](Ui& cell) {
-            if (const std::optional<int> choice = combo_box(cell, state.category, categories, width))
-                state.category = *choice;
-        });
-        line("Proveedor", [&](Ui& cell) {
-            if (const std::optional<int> choice =
-                    combo_box(cell, state.no_category, categories, width, "Elige uno"))
-                state.no_category = *choice;
-        });
-        line("Desde", [&](Ui& cell) { date_picker_button(cell, "desde", state.date, width, true); });
-        line("Hasta", [&](Ui& cell) { date_picker_button(cell, "hasta", state.no_date, width); });
-        line("Notas", [&](Ui& cell) { text_field(cell, state.notes, {.width = width, .rows = 2}); });
+    form_row(ui, "Nombre", [&](Ui& cell) { text_field(cell, state.name, {.width = width}); });
+    form_row(ui, "Teléfono", [&](Ui& cell) { phone_field(cell, state.phone, {.width = width}); });
+    form_row(ui, "Precio", [&](Ui& cell) { money_field(cell, state.price, {.width = width}); });
+    form_row(ui, "Piezas", {.note = "0 = sin aviso"},
+             [&](Ui& cell) { integer_field(cell, state.pieces, 5, {.width = 80}); });
+    form_row(ui, "NIP", [&](Ui& cell) { pin_field(cell, state.pin, {.width = width}); });
+    form_row(ui, "Fondo", [&](Ui& cell) { money_field(cell, state.empty, {.width = width, .hint = "$0.00"}); });
+    form_row(ui, "Categoría", [&](Ui& cell) {
+        if (const std::optional<int> choice = combo_box(cell, state.category, categories, width))
+            state.category = *choice;
     });
+    form_row(ui, "Proveedor", [&](Ui& cell) {
+        if (const std::optional<int> choice = combo_box(cell, state.no_category, categories, width, "Elige uno"))
+            state.no_category = *choice;
+    });
+    form_row(ui, "Desde", [&](Ui& cell) { date_picker_button(cell, "desde", state.date, width, true); });
+    form_row(ui, "Hasta", [&](Ui& cell) { date_picker_button(cell, "hasta", state.no_date, width); });
+    form_row(ui, "Notas", [&](Ui& cell) { text_field(cell, state.notes, {.width = width, .rows = 2}); });
     error_text(ui, "Escribe el precio.");
 }
 
@@ -108,25 +104,45 @@ void draw_list(Ui& ui, Gallery& state)
         std::int64_t stock;
         Cents price;
     };
-    static constexpr std::array<std::string_view, 4> headings{"Categoría", "Existencia", "Precio", ""};
-    std::vector<Row> rows{
-        {"Árbol", 12, 12'000}, {"Ñandú", 3, 34'900}, {"Abrigo", 120, 1'058'000}, {"zapato", 0, 9'950}};
+    static constexpr TableColumn columns[]{
+        {"Categoría"}, {"Piezas", TableColumn::amount}, {"Precio", TableColumn::amount}, {"", TableColumn::amount}};
+    std::vector<Row> rows{{"Árbol", 12, 12'000},
+                          {"Ñandú de peluche con moño, tamaño grande", 3, 34'900},
+                          {"Abrigo", 120, 1'058'000},
+                          {"zapato", 0, 9'950}};
     sort_rows(rows, state.sort, [](const Row& row, int column) -> SortKey {
         if (column == 0)
             return sort_text_key(row.name);
         return column == 1 ? row.stock : row.price;
     });
     section_heading(ui, "Lista");
-    ui.table(4, {.striped = true}, [&](Ui& table) {
-        sortable_table(table, state.sort, headings, {1, 2});
-        for (const Row& row : rows) {
-            label(table, row.name);
-            label(table, std::to_string(row.stock), {.right = true});
-            label(table, format_money(row.price), {.semi = true, .whole = true, .right = true});
-            state.clicks += link(table, "Cambiar").clicked;
-            table.end_row();
-        }
+    search_row(ui, state.search, 200);
+    data_table(ui, {.columns = columns, .rows = rows.size(), .sort = &state.sort}, [&](Ui& line, std::size_t i) {
+        const Row& row = rows[i];
+        if (selectable_row(line, row.name, row.stock == state.chosen_stock).clicked)
+            state.chosen_stock = row.stock;
+        if (row.stock == 0)
+            two_line_cell(line, row.name, "Agotado");
+        else
+            label(line, row.name);
+        label(line, std::to_string(row.stock));
+        label(line, format_money(row.price), {.semi = true});
+        state.clicks += small_button(line, "Ver").clicked;
     });
+    data_table(ui, {.columns = columns, .empty = "No hay categorías todavía."}, [](Ui&, std::size_t) {});
+}
+
+void draw_detail(Ui& ui, Gallery& state)
+{
+    section_heading(ui, "Detalle");
+    ui.row([&](Ui& row) {
+        state.clicks += choice_button(row, "A-12 · resta $80", true).clicked;
+        state.clicks += choice_button(row, "A-15 · resta $420", false).clicked;
+    });
+    value_line(ui, "2 × Playera niño", "$240.00");
+    value_line(ui, "Total", "$240.00", {.pt = 20, .semi = true}, {.pt = 20, .semi = true});
+    paper_preview(ui, "     Novedades Lupita\n--------------------------\n2 x Playera niño   $240.00\n", 26);
+    state.clicks += delete_button(ui, "Borrar ticket", "¿Borrar este ticket?", state.asking, look::light_danger);
 }
 
 void draw_calendar(Ui& ui, Gallery& state)
@@ -140,8 +156,8 @@ void draw_calendar(Ui& ui, Gallery& state)
 void draw_gallery(Ui& ui, Gallery& state)
 {
     using DrawCard = void (*)(Ui&, Gallery&);
-    static constexpr std::array<DrawCard, 6> cards{draw_buttons, draw_fields, draw_selectors,
-                                                   draw_amounts, draw_list,   draw_calendar};
+    static constexpr std::array<DrawCard, 7> cards{draw_buttons, draw_fields, draw_selectors, draw_amounts,
+                                                   draw_list,    draw_detail, draw_calendar};
     ui.panel(Ui::Side::left, ui.avail().x, {.pad = {16, 12}}, [&](Ui& page) {
         list_header(page, "Galería", "Todos los controles, en todos sus estados",
                     [&](Ui& end) { state.clicks += action_button(end, "Exportar", look::secondary, 120).clicked; });
@@ -150,11 +166,7 @@ void draw_gallery(Ui& ui, Gallery& state)
             side.gap.y = 12;
             for (auto i = static_cast<std::size_t>(column); i < cards.size();
                  i += static_cast<std::size_t>(columns))
-                show_card(side, [&](Ui& card) {
-                    card.gap.y = 8;
-                    card.fill_width();
-                    cards[i](card, state);
-                });
+                wide_card(side, [&](Ui& card) { cards[i](card, state); });
         };
         page.scroll(page.avail().y, [&](Ui& view) { view.columns(columns, draw_column, 12); });
     });

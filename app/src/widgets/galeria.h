@@ -31,6 +31,9 @@ struct Gallery {
     bool opens_drawer = false;
     SortState sort{.column = 2, .descending = true};
     Calculator calculator{.display = "1250.5", .accumulator = 3, .pending = '*'};
+    std::string search;
+    std::int64_t chosen_stock = 12;
+    bool asking = true;
     int clicks = 0;
 };
 

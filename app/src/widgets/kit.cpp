@@ -2,13 +2,41 @@
 
 #include "comun/fechas.h"
 
-#include <array>
+#include <cmath>
 
 namespace tendora {
+
+namespace {
+
+constexpr FrameStyle paper{.fill = rgb(252, 252, 246), .radius = 4, .pad = {10, 10}};
+
+float paper_width(const Ui& ui, int characters, const TextStyle& style)
+{
+    return std::ceil(ui.measure("0", style).x * static_cast<float>(characters)) + 2 * paper.pad.x;
+}
+
+} // namespace
 
 void show_card(Ui& ui, Draw draw, std::source_location at)
 {
     framed(ui, {}, draw, at);
+}
+
+void wide_card(Ui& ui, Draw draw, std::source_location at)
+{
+    wide_card(ui, {}, draw, at);
+}
+
+void wide_card(Ui& ui, std::string_view title, Draw draw, std::source_location at)
+{
+    const auto contents = [&](Ui& card) {
+        card.fill_width();
+        card.gap = {10, 8};
+        if (!title.empty())
+            label(card, title, {.semi = true});
+        draw(card);
+    };
+    show_card(ui, contents, at);
 }
 
 void page_title(Ui& ui, std::string_view text)
@@ -27,17 +55,66 @@ void muted_label(Ui& ui, std::string_view text)
     label(ui, text, {.color = color::muted});
 }
 
+void caution_text(Ui& ui, std::string_view text)
+{
+    label_wrapped(ui, text, {.semi = true, .color = color::caution});
+}
+
 void error_text(Ui& ui, std::string_view text)
 {
-    if (!text.empty())
-        label_wrapped(ui, text, {.semi = true, .color = color::red});
+    constexpr float buttons_below = 52; // which it has just pushed down
+    if (text.empty())
+        return;
+    const Rect rect = label_wrapped(ui, text, {.semi = true, .color = color::red}).rect;
+    ui.reveal_when_new({rect.min, rect.max + Vec{0, buttons_below}}, text);
+}
+
+void empty_note(Ui& ui, std::string_view text)
+{
+    ui.column({.align = Area::center, .pad = {8, 14}, .width = ui.avail().x},
+              [&](Ui& middle) { label_wrapped(middle, text, {.color = color::muted}); });
+}
+
+void value_line(Ui& ui, std::string_view caption, std::string_view value, const TextStyle& value_style,
+                const TextStyle& caption_style)
+{
+    constexpr float widest_value = .7f;
+    TextStyle style = value_style;
+    style.fit = ui.avail().x * widest_value;
+    ui.row([&](Ui& row) {
+        row.right_side([&](Ui& end) { label(end, value, style); });
+        label_wrapped(row, caption, caption_style);
+    });
+}
+
+void paper_preview(Ui& ui, std::string_view text, int characters)
+{
+    TextStyle style{.pt = largest_mono, .mono = true};
+    while (style.pt > smallest_mono && paper_width(ui, characters, style) > ui.avail().x)
+        --style.pt;
+    ui.column({.width = ui.fitting(paper_width(ui, characters, style))}, [&](Ui& column) {
+        framed(column, paper, [&](Ui& sheet) {
+            sheet.fill_width();
+            sheet.gap.y = 1;
+            while (!text.empty()) {
+                const std::string_view line = text.substr(0, text.find('\n'));
+                label(sheet, line, style);
+                text.remove_prefix(std::min(line.size() + 1, text.size()));
+            }
+        });
+    });
+}
+
+float paper_preview_width(const Ui& ui, int characters)
+{
+    return paper_width(ui, characters, {.pt = largest_mono, .mono = true});
 }
 
 void stat_tile(Ui& ui, std::string_view caption, Cents amount, Color value)
 {
     ui.column({.gap = Vec{0, 2}}, [&](Ui& tile) {
         muted_label(tile, caption);
-        label(tile, format_money(amount), {.pt = 28, .semi = true, .color = value});
+        label(tile, format_money(amount), {.pt = 28, .semi = true, .color = value, .whole = true});
     });
 }
 

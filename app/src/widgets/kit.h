@@ -11,12 +11,29 @@
 
 namespace tendora {
 
+/// As wide as its contents.
 void show_card(Ui& ui, Draw draw, std::source_location at = std::source_location::current());
+/// As wide as the region; with a title, that is its first line.
+void wide_card(Ui& ui, Draw draw, std::source_location at = std::source_location::current());
+void wide_card(Ui& ui, std::string_view title, Draw draw,
+               std::source_location at = std::source_location::current());
 
 void page_title(Ui& ui, std::string_view text);
 void section_heading(Ui& ui, std::string_view text);
 void muted_label(Ui& ui, std::string_view text);
-void error_text(Ui& ui, std::string_view text); ///< nothing, and no room, when it is empty
+void caution_text(Ui& ui, std::string_view text);
+/// Scrolls into view when it appears. Nothing, and no room, when it is empty.
+void error_text(Ui& ui, std::string_view text);
+/// What stands in the middle of a list that has nothing to show.
+void empty_note(Ui& ui, std::string_view text);
+
+/// A caption, and its value at the right edge of the region. A long caption breaks into lines.
+void value_line(Ui& ui, std::string_view caption, std::string_view value, const TextStyle& value_style = {},
+                const TextStyle& caption_style = {});
+
+/// A receipt as on paper: `text` is what `render_ticket_text` gives for a paper of that many characters.
+void paper_preview(Ui& ui, std::string_view text, int characters);
+float paper_preview_width(const Ui& ui, int characters); ///< in less room its letters get smaller
 
 /// Fill and text colour of a button. A light fill has a border and regular letters.
 struct ButtonLook {
@@ -35,6 +52,14 @@ inline constexpr ButtonLook notice{color::amber, color::dark};
 /// caller asks for the key itself. Never lower than 44; width 0: as wide as the region.
 Response action_button(Ui& ui, std::string_view label, ButtonLook look, float width = 0, float height = 44,
                        bool enabled = true, std::source_location at = std::source_location::current());
+
+/// For the rows of a table: 36 high and as wide as its text.
+Response small_button(Ui& ui, std::string_view label, ButtonLook look = look::secondary, float min_width = 0,
+                      bool enabled = true, std::source_location at = std::source_location::current());
+
+/// One of several things to choose from, as wide as its text; the chosen one is blue.
+Response choice_button(Ui& ui, std::string_view label, bool selected, Vec min_size = {0, 44},
+                       std::source_location at = std::source_location::current());
 
 /// A frameless icon in a card or a row; `name` is its hover text.
 Response small_icon_button(Ui& ui, char32_t icon, std::string_view name, Color color = color::muted,

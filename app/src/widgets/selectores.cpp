@@ -64,6 +64,8 @@ std::optional<int> draw_choices(Ui& ui, int selected, std::span<const std::strin
         const TextStyle style{.semi = i == selected, .color = i == selected ? color::primary : color::dark};
         const std::string shown = ui.cut_to_fit(text, style, rect.width() - 20);
         ui.paint_text({rect.min.x + 10, rect.center().y - ui.measure(shown, style).y / 2}, shown, style);
+        if (shown != text)
+            ui.hint(option, text);
         ui.report(DrawnKind::option, text, option, true, i == selected);
         if (option.clicked)
             choice = i;
@@ -163,6 +165,7 @@ std::optional<int> combo_box(Ui& ui, int selected, std::span<const std::string> 
     const bool chosen = selected >= 0 && selected < std::ssize(labels);
     const std::string_view text = chosen ? std::string_view(labels[static_cast<std::size_t>(selected)]) : hint;
     const TextStyle style{.color = chosen ? color::dark : color::muted};
+    width = ui.fitting(width);
     const Rect rect = ui.take({width, 44});
     const Response box = ui.sense(rect, ui.child(at));
     const bool open = ui.context.popup_open(box.id);
@@ -170,11 +173,13 @@ std::optional<int> combo_box(Ui& ui, int selected, std::span<const std::string> 
     ui.fill(rect, color::white, radius);
     ui.stroke(rect,
               active        ? color::primary
-              : box.hovered ? color::hover_border
-                            : color::border,
+              : box.hovered ? color::field_hover_border
+                            : color::field_border,
               radius, active ? 1.5f : 1);
     const std::string shown = ui.cut_to_fit(text, style, width - 44);
     ui.paint_text({rect.min.x + 10, rect.center().y - ui.measure(shown, style).y / 2}, shown, style);
+    if (shown != text && !open)
+        ui.hint(box, text);
     const Vec arrow{rect.max.x - 18, rect.center().y};
     ui.line(arrow + Vec{-4.5f, -2}, arrow + Vec{0, 2.5f}, color::muted, 1.75f);
     ui.line(arrow + Vec{0, 2.5f}, arrow + Vec{4.5f, -2}, color::muted, 1.75f);

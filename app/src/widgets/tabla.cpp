@@ -3,9 +3,18 @@
 #include "comun/texto.h"
 #include "widgets/kit.h"
 
+#include <cmath>
+#include <utility>
+
 namespace tendora {
 
 namespace {
+
+constexpr float row_height = 36;
+constexpr float between_rows = 4;
+constexpr float row_margin = 8;
+constexpr float row_radius = 6;
+constexpr std::size_t short_table = 40; // rows; all are drawn, each as high as it needs
 
 char32_t without_accent(char32_t character)
 {
@@ -42,6 +51,81 @@ void draw_arrow(Ui& ui, Vec center, bool down, Color color)
     ui.fill_triangle(center + Vec{-5, base}, center + Vec{5, base}, center + Vec{0, tip}, color);
 }
 
+/// All tables of a window have the same letters, whatever they hold: seven columns must fit beside a detail.
+float smaller_letters(const Ui& ui)
+{
+    const float window = ui.context.screen().x;
+    return window >= 1600 ? 0 : window >= 1300 ? 2 : 3;
+}
+
+TableStyle table_style(const Ui& ui, std::span<const TableColumn> columns)
+{
+    TableStyle style{.between = {18, between_rows},
+                     .row_height = row_height,
+                     .spread = true,
+                     .margin = row_margin,
+                     .smaller = smaller_letters(ui)};
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        const TableColumn::Kind kind = columns[i].kind;
+        if (kind == TableColumn::stretch)
+            style.stretch = i;
+        if (kind == TableColumn::amount)
+            style.right |= 1u << i;
+        if (kind == TableColumn::amount || kind == TableColumn::whole)
+            style.whole |= 1u << i;
+    }
+    return style;
+}
+
+void draw_sorting_heading(Ui& head, std::string_view text, int column, SortState& state)
+{
+    constexpr float arrow_width = 10;
+    constexpr float arrow_gap = 4;
+    const bool active = state.column == column;
+    const TextStyle style{.semi = true, .color = active ? color::primary : color::muted, .whole = true};
+    const Rect rect = head.take_text(text, style, {arrow_gap + arrow_width, 0});
+    const Response heading = head.sense(rect.expanded(4), head.child(static_cast<std::uint64_t>(column)));
+    if (heading.focused)
+        head.stroke(heading.rect, color::primary, row_radius);
+    head.paint_text(rect.min, text, head.in_cell(style));
+    draw_arrow(head, {rect.max.x - arrow_width / 2, rect.center().y + 1}, active && state.descending,
+               active ? color::primary : color::border);
+    head.hint(heading, "Ordenar");
+    head.report(DrawnKind::button, text, heading, true, active);
+    if (heading.clicked)
+        state = {column, active && !state.descending};
+}
+
+void draw_head(Ui& head, const DataTable& table)
+{
+    const Rect row = head.row_rect();
+    head.fill({{row.min.x, row.min.y + between_rows / 2}, {row.max.x, row.max.y - between_rows / 2}}, color::panel,
+              row_radius);
+    const bool repeats = std::exchange(head.repeats, true);
+    for (int i = 0; const TableColumn& column : table.columns) {
+        if (table.sort && !column.title.empty())
+            draw_sorting_heading(head, column.title, i, *table.sort);
+        else
+            label(head, column.title, {.semi = true, .color = color::muted, .whole = true});
+        ++i;
+    }
+    head.repeats = repeats;
+}
+
+void draw_body(Ui& body, std::size_t count, DrawRow draw_row)
+{
+    const auto draw = [&](std::size_t i) {
+        if (i % 2 == 1)
+            body.fill(body.row_rect(), color::stripe, row_radius);
+        draw_row(body, i);
+        body.end_row();
+    };
+    if (count > short_table)
+        return body.rows(count, draw);
+    for (std::size_t i = 0; i < count; ++i)
+        draw(i);
+}
+
 } // namespace
 
 std::string sort_text_key(std::string_view text)
@@ -54,49 +138,67 @@ std::string sort_text_key(std::string_view text)
     return key;
 }
 
-void list_header(Ui& ui, std::string_view title, std::string_view summary)
+void data_table(Ui& ui, const DataTable& table, DrawRow draw_row, std::source_location at)
 {
-    list_header(ui, title, summary, [](Ui&) {});
+    const auto draw_cells = [&](Ui& cells) {
+        cells.head_and_body([&](Ui& head) { draw_head(head, table); },
+                            [&](Ui& body) { draw_body(body, table.rows, draw_row); });
+    };
+    const auto draw_view = [&](Ui& view) {
+        view.table(static_cast<int>(table.columns.size()), table_style(view, table.columns), draw_cells);
+    };
+    ui.scroll(table.max_height > 0 ? table.max_height : all_rows, draw_view, at);
+    if (table.rows == 0 && !table.empty.empty())
+        empty_note(ui, table.empty);
 }
 
-void list_header(Ui& ui, std::string_view title, std::string_view summary, Draw tools)
+void table_card(Ui& ui, const DataTable& table, DrawRow draw_row, std::source_location at)
 {
-    ui.row({.height = 44, .wrap = true}, [&](Ui& row) {
-        label(row, title, {.pt = 26, .semi = true});
-        row.space(4);
-        muted_label(row, summary);
-        row.right_side(tools);
-    });
-    ui.space(4);
+    table_card(ui, {}, table, draw_row, at);
 }
 
-void sortable_table(Ui& table, SortState& state, std::span<const std::string_view> labels,
-                    std::initializer_list<int> right)
+void table_card(Ui& ui, std::string_view title, const DataTable& table, DrawRow draw_row, std::source_location at)
 {
-    constexpr float arrow_width = 10;
-    constexpr float arrow_gap = 4;
-    for (int column = 0; column < std::ssize(labels); ++column) {
-        const std::string_view text = labels[static_cast<std::size_t>(column)];
-        if (text.empty()) {
-            table.take({});
-            continue;
+    constexpr float least_height = 4 * (row_height + between_rows);
+    const auto draw = [&](Ui& card) {
+        card.fill_width();
+        card.gap.y = 8;
+        if (!title.empty())
+            card.column({.pad = {row_margin, 2}}, [&](Ui& top) { label(top, title, {.semi = true}); });
+        DataTable sized = table;
+        if (table.max_height <= 0) {
+            sized.max_height = std::max(std::floor(card.avail().y), least_height);
+            card.fill_height(card.bounds().height());
         }
-        const bool active = state.column == column;
-        const TextStyle style{.semi = true,
-                              .color = active ? color::primary : color::muted,
-                              .whole = true,
-                              .right = std::ranges::find(right, column) != right.end()};
-        const Rect rect = table.take_text(text, style, {arrow_gap + arrow_width, 0});
-        const Response heading = table.sense(rect, table.child(static_cast<std::uint64_t>(column)));
-        table.paint_text(rect.min, text, table.in_cell(style));
-        draw_arrow(table, {rect.max.x - arrow_width / 2, rect.center().y + 1}, active && state.descending,
-                   active ? color::primary : color::border);
-        table.hint(heading, "Ordenar");
-        table.report(DrawnKind::button, text, heading, true, active);
-        if (heading.clicked)
-            state = {column, active && !state.descending};
-    }
-    table.end_row();
+        data_table(card, sized, draw_row);
+    };
+    framed(ui, {.pad = {8, 8}}, draw, at);
+}
+
+Response selectable_row(Ui& row, std::string_view name, bool selected)
+{
+    const Rect rect = row.row_rect();
+    const Response whole = row.sense(rect, row.child(name));
+    if (selected || whole.hovered)
+        row.fill(rect, selected ? color::light_blue : color::light, row_radius);
+    if (selected)
+        row.fill({rect.min + Vec{0, 8}, {rect.min.x + 3, rect.max.y - 8}}, color::primary, 1.5f);
+    if (whole.focused)
+        row.stroke(rect, color::primary, row_radius);
+    Response listed = whole; // by its margin, the one part in which no link can stand
+    listed.rect.max.x = rect.min.x + row_margin;
+    row.report(DrawnKind::option, name, listed, true, selected);
+    return whole;
+}
+
+void two_line_cell(Ui& row, std::string_view text, std::string_view below, const TextStyle& style)
+{
+    const TextStyle small{.pt = style.pt - 2, .color = color::muted};
+    const Vec upper = row.measure(text, row.in_cell(style));
+    const Vec lower = row.measure(below, row.in_cell(small));
+    const Rect rect = row.take_text(text, style, {std::max(lower.x - upper.x, 0.f), lower.y});
+    label_in(row, {rect.min, {rect.max.x, rect.min.y + upper.y}}, text, row.in_cell(style));
+    label_in(row, {{rect.min.x, rect.min.y + upper.y}, rect.max}, below, row.in_cell(small));
 }
 
 } // namespace tendora

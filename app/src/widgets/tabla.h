@@ -1,11 +1,10 @@
-/// List screens: the header line, column headings that sort, and the order they give.
+/// The table in which every list is shown, and the order that a click on its headings gives.
 #pragma once
 
 #include "gui/ui.h"
 
 #include <algorithm>
 #include <cstdint>
-#include <initializer_list>
 #include <optional>
 #include <span>
 #include <string>
@@ -47,14 +46,49 @@ void sort_rows(std::vector<Row>& rows, const SortState& state, KeyOf&& key_of)
     std::ranges::transform(keyed, rows.begin(), [](auto& pair) { return std::move(pair.second); });
 }
 
-/// Title and summary side by side, over a list; `tools` (filters, a date) stand at the right edge.
-void list_header(Ui& ui, std::string_view title, std::string_view summary);
-void list_header(Ui& ui, std::string_view title, std::string_view summary, Draw tools);
+struct TableColumn {
+    enum Kind {
+        text,    ///< cut with "…" where room is short, and whole on hover
+        whole,   ///< never cut: dates, phones, states
+        amount,  ///< at the right edge, never cut: money, counts, buttons at the end of a row
+        stretch, ///< a text that gets the room that is left; without one, that room goes between the columns
+    };
 
-/// The first row of a table: a click on a heading sorts by it, the next one turns the order around. An empty label
-/// leaves an empty cell. `right`: the columns whose cells stand at the right edge (`TextStyle::right`), such as
-/// amounts.
-void sortable_table(Ui& table, SortState& state, std::span<const std::string_view> labels,
-                    std::initializer_list<int> right = {});
+    std::string_view title; ///< empty: the column has no heading and cannot be sorted
+    Kind kind = text;
+};
+
+inline constexpr float all_rows = 1e6; ///< a `max_height` that no table reaches
+
+struct DataTable {
+    std::span<const TableColumn> columns;
+    std::size_t rows = 0;
+    std::string_view empty{};  ///< what it says when there are no rows
+    SortState* sort = nullptr; ///< given: a click on a heading sorts by it, the next one turns the order around
+    float max_height = 0;      ///< scrolls when it is higher, head included; 0: as high as its rows
+};
+
+/// Draws the cells of row `i`, one item for each column: `label`, `link`, `small_button`, `two_line_cell`, a field,
+/// a `row` of several. An empty `label` leaves a cell empty.
+using DrawRow = FunctionRef<void(Ui& row, std::size_t i)>;
+
+/// As wide as the region. Its head stays in sight, also when it is the page that scrolls. Of a long table only the
+/// rows in sight are drawn, all equally high. The caller sorts the rows (`sort_rows`).
+void data_table(Ui& ui, const DataTable& table, DrawRow draw_row,
+                std::source_location at = std::source_location::current());
+
+/// A card that holds nothing but the table, and a title if there is one. Without `max_height` it takes all that is
+/// left of the region; with `all_rows` it grows with its rows, in a page that scrolls.
+void table_card(Ui& ui, const DataTable& table, DrawRow draw_row,
+                std::source_location at = std::source_location::current());
+void table_card(Ui& ui, std::string_view title, const DataTable& table, DrawRow draw_row,
+                std::source_location at = std::source_location::current());
+
+/// Before a row's first cell: the whole row answers a click, except where a link or a button stands. `name` is what
+/// tests and screen readers know it by.
+Response selectable_row(Ui& row, std::string_view name, bool selected);
+
+/// A text, and a smaller grey one under it.
+void two_line_cell(Ui& row, std::string_view text, std::string_view below, const TextStyle& style = {});
 
 } // namespace tendora

@@ -1,4 +1,6 @@
 #include "pruebas/ventana/driver.h"
+#include "widgets/kit.h"
+#include "widgets/lista.h"
 #include "widgets/tabla.h"
 
 #include <gtest/gtest.h>
@@ -50,8 +52,9 @@ TEST(ListHeader, IsNoHigherWhenTheSummaryJustFits)
 TEST(SortableTable, TurnsTheOrderAroundWithEachClick)
 {
     SortState state;
-    static constexpr std::string_view headings[] = {"Nombre", "", "Precio"};
-    TestDriver driver([&](Ui& ui) { ui.table(3, [&](Ui& table) { sortable_table(table, state, headings); }); });
+    static constexpr TableColumn columns[]{{"Nombre"}, {""}, {"Precio"}};
+    TestDriver driver(
+        [&](Ui& ui) { data_table(ui, {.columns = columns, .sort = &state}, [](Ui&, std::size_t) {}); });
     driver.click("Precio");
     EXPECT_EQ(state, (SortState{2, false}));
     driver.click("Precio");
@@ -62,6 +65,64 @@ TEST(SortableTable, TurnsTheOrderAroundWithEachClick)
     driver.click("Nombre");
     EXPECT_EQ(state, (SortState{0, false}));
     EXPECT_TRUE(driver.selected("Nombre"));
+}
+
+struct LongList {
+    static constexpr TableColumn columns[]{{"Ticket"}, {"Cliente"}, {"Total", TableColumn::amount}};
+    static constexpr std::string_view name = "Sofía Guadalupe Muñoz de la Garza y Treviño Villarreal de los Santos";
+
+    void draw(Ui& ui, float max_height)
+    {
+        data_table(ui, {.columns = columns, .rows = 500, .max_height = max_height}, [&](Ui& row, std::size_t i) {
+            const std::string number = std::to_string(i);
+            if (selectable_row(row, number, chosen == i).clicked)
+                chosen = i;
+            label(row, number);
+            followed += link(row, name).clicked;
+            label(row, "$1,234.50");
+        });
+    }
+
+    std::optional<std::size_t> chosen;
+    int followed = 0;
+};
+
+TEST(DataTable, KeepsItsHeadInSightWhoeverScrolls)
+{
+    for (const float max_height : {300.f, 0.f}) {
+        LongList list;
+        TestDriver driver([&](Ui& ui) { ui.scroll(300, [&](Ui& page) { list.draw(page, max_height); }); },
+                          {400, 300});
+        const Rect head = driver.find("Total")->rect;
+        driver.wheel({100, 100}, -100.5f);
+        EXPECT_EQ(driver.find("Total")->rect.min.y, head.min.y);
+        EXPECT_FALSE(driver.shows("0"));
+        EXPECT_LT(driver.context().drawn().size(), 60);
+        driver.click(head.center());
+        EXPECT_EQ(list.chosen, std::nullopt) << "a row under the head cannot be clicked";
+        driver.wheel({100, 100}, -1e5);
+        driver.click("499");
+        EXPECT_EQ(list.chosen, 499);
+        EXPECT_EQ(driver.picture(), 1);
+    }
+}
+
+TEST(DataTable, FillsItsWidthAndCutsOnlyTexts)
+{
+    LongList list;
+    TestDriver driver([&](Ui& ui) { list.draw(ui, 300); }, {1200, 300});
+    const Vec amount = driver.find("$1,234.50")->rect.size();
+    for (const float width : {1200.f, 320.f}) {
+        driver.context().set_screen({width, 300});
+        driver.picture();
+        const Rect total = driver.find("$1,234.50")->rect;
+        EXPECT_NEAR(total.max.x, width - 22, 2);
+        EXPECT_EQ(total.size(), amount);
+        EXPECT_LT(driver.find(LongList::name)->rect.max.x, total.min.x);
+    }
+    driver.click(LongList::name);
+    EXPECT_EQ(list.followed, 1);
+    EXPECT_EQ(list.chosen, std::nullopt);
 }
 
 } // namespace

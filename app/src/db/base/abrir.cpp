@@ -5,6 +5,7 @@
 #include "db/base/ajustes.h"
 #include "db/base/bitacora.h"
 #include "db/base/esquema.h"
+#include "db/base/lecturas.h"
 
 #include <fmt/format.h>
 #include <sqlite3.h>
@@ -21,6 +22,7 @@
 namespace tendora {
 namespace {
 
+constexpr int busy_milliseconds = 3000;
 constexpr int open_flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
 
 /// Programs that open a new file at the same moment refuse each other the change of journal without any waiting.
@@ -115,19 +117,32 @@ Result<void> load_image(Db& db, std::string_view image)
 
 Result<Db> open_database(const std::filesystem::path& path)
 {
+    Db db = TRY(open_light_database(path));
+    TRY(make_room_for_reports(db));
+    return db;
+}
+
+Result<Db> open_light_database(const std::filesystem::path& path)
+{
     Db db(TRY(Connection::open(path, open_flags)));
     // The store holds the staff's PIN hashes. Its journal gets the same permissions.
     std::error_code ignored;
     std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,
                                  ignored);
 
-    db.wait_when_busy(3000);
+    db.wait_when_busy(busy_milliseconds);
     TRY(use_write_ahead_log(db));
     TRY(db.run("PRAGMA synchronous=FULL"));
-    TRY(make_room_for_reports(db));
     TRY(copy_older_store_aside(db, path));
     TRY(migrate_schema(db));
     TRY(fix_name_case_once(db, path));
+    return db;
+}
+
+Result<Db> open_database_for_reading(const std::filesystem::path& path)
+{
+    Db db(TRY(Connection::open(path, SQLITE_OPEN_READONLY | SQLITE_OPEN_NOMUTEX)));
+    db.wait_when_busy(busy_milliseconds);
     return db;
 }
 
@@ -162,17 +177,25 @@ Result<std::string> load_draft(Db& db)
     return draft.value_or("");
 }
 
+Result<void> save_draft(Db& db, std::string_view text)
+{
+    const std::int64_t changes_before = db.total_changes();
+    TRY(db.run("INSERT INTO draft(id,data) VALUES(1,?1) ON CONFLICT(id) DO UPDATE SET data=excluded.data", text));
+    db.memory().ignore_changes(db.total_changes() - changes_before);
+    return {};
+}
+
 Result<std::int64_t> fix_name_case_once(Db& db, const std::filesystem::path& path)
 {
     constexpr std::string_view done = "nombres_propios";
-    if (is_setting_on(db, done))
+    if (TRY(is_setting_on(db, done)))
         return 0;
     if (!TRY(find_names_to_correct(db)).empty())
         TRY(vacuum_into(db, path.parent_path() / fmt::format("antes_de_corregir_nombres_{}.db", file_timestamp())));
 
     auto tx = TRY(Transaction::begin(db));
     // While the copy was written, another program may have changed names, or corrected them all.
-    if (is_setting_on(db, done))
+    if (TRY(is_setting_on(db, done)))
         return 0;
     const auto renamings = TRY(find_names_to_correct(db));
     for (const Renaming& renaming : renamings)

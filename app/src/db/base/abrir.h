@@ -1,4 +1,4 @@
-/// The three ways to a store: its file, an empty one in memory, and a copy of the till's data.
+/// The ways to a store: its file, an empty one in memory, and a copy of the till's data.
 #pragma once
 
 #include "db/base/db.h"
@@ -11,6 +11,12 @@ namespace tendora {
 /// Opens the store file, or creates it. An older one is copied aside before it is brought up to date.
 Result<Db> open_database(const std::filesystem::path& path);
 
+/// The same for one request or task: without the large cache that reports need.
+Result<Db> open_light_database(const std::filesystem::path& path);
+
+/// A light connection that can only read, to a store that is there and up to date.
+Result<Db> open_database_for_reading(const std::filesystem::path& path);
+
 Result<Db> open_memory_database();
 
 /// `install_change_log` is called on the copy before anything else uses it.
@@ -18,6 +24,7 @@ Result<Db> open_received_copy(std::string image, const std::function<Result<void
 
 /// The sale in progress as it was last saved; empty when there is none.
 Result<std::string> load_draft(Db& db);
+Result<void> save_draft(Db& db, std::string_view text); ///< the screens' reads stay remembered
 
 /// Gives names stored before that rule a capital at the start of every word, once in the store's life.
 /// Returns how many it changed; copies the store aside first.

@@ -123,7 +123,7 @@ TEST(Opening, ReadsTheSavedDraft)
 {
     Db db = *open_memory_database();
     EXPECT_EQ(load_draft(db), "");
-    ASSERT_TRUE(db.run("INSERT INTO draft(id,data) VALUES(1,'2 blusas')"));
+    ASSERT_TRUE(save_draft(db, "1 blusa") && save_draft(db, "2 blusas"));
     EXPECT_EQ(load_draft(db), "2 blusas");
 }
 

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cassert>
+#include <filesystem>
 
 namespace tendora {
 
@@ -44,7 +45,7 @@ constexpr std::array settings{
     Setting{"wallet_every", "5000"},
     Setting{"wallet_reward", "100"},
     Setting{"wallet_notify", "100"},
-    Setting{"backup_dirs", ""}, // until chosen, a folder beside the data: see load_general_settings
+    Setting{"backup_dirs", "respaldos"}, // beside the store's file
     Setting{"tax_regime", "resico"},
     Setting{"nombres_propios", "0"},
     Setting{"respaldos_v2", ""},
@@ -59,12 +60,45 @@ std::string_view default_of(std::string_view key)
     return found == settings.end() ? std::string_view{} : found->default_value;
 }
 
-/// The default where the text is no number, or one that nobody means: days and minutes are calculated with.
-std::int64_t get_count(Db& db, std::string_view key)
+} // namespace
+
+Result<std::string> get_setting(Db& db, std::string_view key, std::string_view default_value)
 {
-    constexpr std::int64_t highest = 1'000'000;
-    const auto stored = parse_signed_int(get_setting(db, key));
+    auto stored = TRY(db.maybe_value<std::string>("SELECT value FROM settings WHERE key=?1", key));
+    return std::move(stored).value_or(std::string(default_value));
+}
+
+Result<std::string> get_setting(Db& db, std::string_view key)
+{
+    if (key == "backup_dirs" && !db.file().empty())
+        return get_setting(db, key, std::filesystem::path(db.file()).replace_filename(default_of(key)).string());
+    return get_setting(db, key, default_of(key));
+}
+
+YesOrNo is_setting_on(Db& db, std::string_view key)
+{
+    const std::string text = TRY(get_setting(db, key));
+    return text == "1";
+}
+
+Result<std::int64_t> get_count_setting(Db& db, std::string_view key)
+{
+    constexpr std::int64_t highest = 1'000'000; // days and minutes are calculated with
+    const std::string text = TRY(get_setting(db, key));
+    const auto stored = parse_signed_int(text);
     return stored && *stored >= 0 && *stored <= highest ? *stored : parse_signed_int(default_of(key)).value();
+}
+
+Result<Cents> get_money_setting(Db& db, std::string_view key)
+{
+    const std::string text = TRY(get_setting(db, key));
+    return parse_money(text).value_or(parse_money(default_of(key)).value());
+}
+
+Result<std::int64_t> get_setting_within(Db& db, std::string_view key, std::int64_t lowest, std::int64_t highest)
+{
+    const std::string text = TRY(get_setting(db, key));
+    return std::clamp(parse_signed_int(text).value_or(parse_signed_int(default_of(key)).value()), lowest, highest);
 }
 
 std::vector<std::string> split_folders(std::string_view text)
@@ -74,24 +108,6 @@ std::vector<std::string> split_folders(std::string_view text)
         if (const auto folder = trim(piece); !folder.empty())
             folders.emplace_back(folder);
     return folders;
-}
-
-} // namespace
-
-std::string get_setting(Db& db, std::string_view key, std::string_view default_value)
-{
-    const auto stored = db.maybe_value<std::string>("SELECT value FROM settings WHERE key=?1", key);
-    return stored && *stored ? **stored : std::string(default_value);
-}
-
-std::string get_setting(Db& db, std::string_view key)
-{
-    return get_setting(db, key, default_of(key));
-}
-
-bool is_setting_on(Db& db, std::string_view key)
-{
-    return get_setting(db, key) == "1";
 }
 
 Result<void> set_setting(Db& db, std::string_view key, std::string_view value)
@@ -126,33 +142,36 @@ bool WithdrawPolicy::allows(Cents amount) const
     return kind == Kind::Libre || (kind == Kind::Tope && amount <= limit);
 }
 
-WithdrawPolicy get_withdraw_policy(Db& db)
+Result<WithdrawPolicy> get_withdraw_policy(Db& db)
 {
-    const std::string policy = get_setting(db, "withdraw_policy");
+    const std::string policy = TRY(get_setting(db, "withdraw_policy"));
     if (policy == "autorizacion")
-        return {WithdrawPolicy::Kind::Autorizacion};
-    if (policy == "tope")
-        return {WithdrawPolicy::Kind::Tope, parse_money(get_setting(db, "withdraw_limit")).value_or(500'00)};
-    return {};
+        return WithdrawPolicy{WithdrawPolicy::Kind::Autorizacion};
+    if (policy != "tope")
+        return WithdrawPolicy{};
+    const Cents limit = TRY(get_money_setting(db, "withdraw_limit"));
+    return WithdrawPolicy{WithdrawPolicy::Kind::Tope, limit};
 }
 
-GeneralSettings load_general_settings(Db& db, std::string_view default_backup_dir)
+Result<GeneralSettings> load_general_settings(Db& db, std::string_view default_backup_dir)
 {
-    return {
-        .business_name = get_setting(db, "business_name"),
-        .ticket_header = get_setting(db, "ticket_header"),
-        .ticket_footer = get_setting(db, "ticket_footer"),
-        .printer = get_setting(db, "printer"),
-        .paper_chars = get_count(db, "paper_chars") == 48 ? 48 : 32,
-        .print_ticket = is_setting_on(db, "print_ticket"),
-        .open_drawer = is_setting_on(db, "open_drawer"),
-        .drawer_pin = get_count(db, "drawer_pin") == 5 ? 5 : 2,
-        .layaway_days = get_count(db, "layaway_days"),
-        .lock_minutes = get_count(db, "lock_minutes"),
-        .max_discount_pct = get_count(db, "max_discount_pct"),
-        .auto_backup = is_setting_on(db, "auto_backup"),
-        .backup_dirs = split_folders(get_setting(db, "backup_dirs", default_backup_dir)),
-    };
+    const auto reading = TRY(ReadTransaction::begin(db));
+    GeneralSettings general;
+    general.business_name = TRY(get_setting(db, "business_name"));
+    general.ticket_header = TRY(get_setting(db, "ticket_header"));
+    general.ticket_footer = TRY(get_setting(db, "ticket_footer"));
+    general.printer = TRY(get_setting(db, "printer"));
+    general.paper_chars = TRY(get_count_setting(db, "paper_chars")) == 48 ? 48 : 32;
+    general.print_ticket = TRY(is_setting_on(db, "print_ticket"));
+    general.open_drawer = TRY(is_setting_on(db, "open_drawer"));
+    general.drawer_pin = TRY(get_count_setting(db, "drawer_pin")) == 5 ? 5 : 2;
+    general.layaway_days = TRY(get_count_setting(db, "layaway_days"));
+    general.lock_minutes = TRY(get_count_setting(db, "lock_minutes"));
+    general.max_discount_pct = TRY(get_count_setting(db, "max_discount_pct"));
+    general.auto_backup = TRY(is_setting_on(db, "auto_backup"));
+    const std::string folders = TRY(get_setting(db, "backup_dirs", default_backup_dir));
+    general.backup_dirs = split_folders(folders);
+    return general;
 }
 
 } // namespace tendora

@@ -13,12 +13,20 @@
 
 namespace tendora {
 
-/// A missing or unreadable row reads as the default; a stored empty text stays empty.
-std::string get_setting(Db& db, std::string_view key, std::string_view default_value);
+/// A missing row reads as the default, a stored empty text stays empty, and a failed read is an error.
+Result<std::string> get_setting(Db& db, std::string_view key, std::string_view default_value);
 
-/// With the key's own default.
-std::string get_setting(Db& db, std::string_view key);
-bool is_setting_on(Db& db, std::string_view key); ///< exactly "1"
+// With the key's own default, also where the text is no number or amount that anybody means.
+Result<std::string> get_setting(Db& db, std::string_view key);
+YesOrNo is_setting_on(Db& db, std::string_view key);                  ///< exactly "1"
+Result<std::int64_t> get_count_setting(Db& db, std::string_view key); ///< days, minutes, percent: 0 to 1,000,000
+Result<Cents> get_money_setting(Db& db, std::string_view key);        ///< stored in pesos
+
+/// A whole number, held within these bounds; the default where the text is none.
+Result<std::int64_t> get_setting_within(Db& db, std::string_view key, std::int64_t lowest, std::int64_t highest);
+
+/// The folders that a text like that of `backup_dirs` names.
+std::vector<std::string> split_folders(std::string_view text);
 
 /// In the caller's transaction, if there is one.
 Result<void> set_setting(Db& db, std::string_view key, std::string_view value);
@@ -41,7 +49,7 @@ struct WithdrawPolicy {
 
     bool operator==(const WithdrawPolicy&) const = default;
 };
-WithdrawPolicy get_withdraw_policy(Db& db);
+Result<WithdrawPolicy> get_withdraw_policy(Db& db);
 
 /// What the whole desktop reads, loaded at start and after every change.
 struct GeneralSettings {
@@ -63,6 +71,6 @@ struct GeneralSettings {
 };
 
 /// `default_backup_dir` stands for `backup_dirs` while that was never chosen.
-GeneralSettings load_general_settings(Db& db, std::string_view default_backup_dir);
+Result<GeneralSettings> load_general_settings(Db& db, std::string_view default_backup_dir);
 
 } // namespace tendora

@@ -18,7 +18,7 @@ TEST_F(Settings, AreSavedAllOrNone)
                              " BEGIN SELECT RAISE(ABORT,'disk full'); END"));
     EXPECT_FALSE(save_settings(db, rosa, {{"paper_chars", "32"}, {"printer", "Caja"}}));
     EXPECT_EQ(get_setting(db, "paper_chars"), "48");
-    EXPECT_FALSE(is_setting_on(db, "print_ticket"));
+    EXPECT_FALSE(is_setting_on(db, "print_ticket").value());
     EXPECT_EQ(audited("configuracion").size(), 1u);
 }
 
@@ -79,7 +79,7 @@ TEST_F(Settings, TheDesktopRunsOnDefaultsWhereTheTextsAreUnusable)
     EXPECT_EQ(load_general_settings(db, "/datos/respaldos"), expected);
 
     ASSERT_TRUE(save_settings(db, rosa, {{"paper_chars", "48"}, {"drawer_pin", "5"}, {"lock_minutes", "0"}}));
-    const GeneralSettings chosen = load_general_settings(db, "");
+    const GeneralSettings chosen = load_general_settings(db, "").value();
     EXPECT_EQ(std::tuple(chosen.paper_chars, chosen.drawer_pin, chosen.lock_minutes), std::tuple(48, 5, 0));
 }
 
@@ -90,7 +90,7 @@ TEST_F(Settings, EmployeesMayDoWhatTheShopAllows)
         std::vector<Permission> list;
         for (const Permission permission : {Inventory, Users, Permission::Settings, Discounts, Cancellations,
                                             Reports, CancelLayaways, CreditLimits})
-            if (has_permission(db, user, permission))
+            if (has_permission(db, user, permission).value())
                 list.push_back(permission);
         return list;
     };

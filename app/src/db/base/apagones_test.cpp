@@ -2,6 +2,7 @@
 #include "db/base/abrir.h"
 #include "db/base/esquema.h"
 #include "pruebas/mundo/carpeta.h"
+#include "pruebas/mundo/programa.h"
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>
@@ -19,21 +20,6 @@ namespace {
 
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
-
-/// Another program, in which `work` runs. It ends with 0 when that gives true.
-pid_t start_program(const std::function<bool()>& work)
-{
-    const pid_t program = fork();
-    if (program == 0)
-        _exit(work() ? 0 : 1);
-    return program;
-}
-
-bool ended_well(pid_t program)
-{
-    int status = 0;
-    return waitpid(program, &status, 0) == program && WIFEXITED(status) && WEXITSTATUS(status) == 0;
-}
 
 /// Kills the program after that time; false when it had ended before.
 bool kill_after(pid_t program, std::chrono::microseconds time)

@@ -1,6 +1,7 @@
 #include "db/base/lecturas.h"
 
 #include "comun/fechas.h"
+#include "db/base/abrir.h"
 
 namespace tendora {
 
@@ -8,8 +9,9 @@ void Memory::start_picture(Db& db)
 {
     m_outdated.clear();
     ++m_picture;
-    for (const auto& [read, answers] : m_answers)
-        answers->start_picture(m_picture);
+    for (const AnswersByRead* all : {&m_answers, &m_slow_answers})
+        for (const auto& [read, answers] : *all)
+            answers->start_picture(m_picture);
 
     const auto data_version = db.value<std::int64_t>("PRAGMA data_version");
     std::string day = today_text();
@@ -21,8 +23,14 @@ void Memory::start_picture(Db& db)
 
 void Memory::forget()
 {
+    ++m_times_forgotten;
     if (!m_answers.empty())
         m_outdated.push_back(std::exchange(m_answers, {}));
+}
+
+Result<Db> Memory::open_reader(const std::string& file)
+{
+    return open_database_for_reading(file);
 }
 
 } // namespace tendora

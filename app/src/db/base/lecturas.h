@@ -3,6 +3,7 @@
 ///     const auto& categories = remembered(db, list_categories, true);
 #pragma once
 
+#include "comun/tarea.h"
 #include "db/base/db.h"
 
 #include <concepts>
@@ -24,8 +25,16 @@ namespace tendora {
 template <class R, class... Asked, class... Question>
 const R& remembered(Db& db, R (*read)(Db&, Asked...), const Question&... question);
 
+/// For a slow read: it is worked out in another thread, on a connection of its own, while the last answer to the
+/// same question is given. Null until there is one. A store in memory answers at once.
+template <class R, class... Asked, class... Question>
+const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
+
 class Memory {
 public:
+    /// Called from another thread when an answer lies ready for the next picture.
+    std::function<void()> wake;
+
     /// Called once a picture: finds out whether another connection has changed the store, or the day has.
     void start_picture(Db& db);
 
@@ -39,6 +48,16 @@ public:
 private:
     template <class R, class... Asked, class... Question>
     friend const R& remembered(Db& db, R (*read)(Db&, Asked...), const Question&... question);
+    template <class R, class... Asked, class... Question>
+    friend const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
+
+    /// Answers to questions that are no longer asked, such as former searches, would only fill the memory.
+    static constexpr std::int64_t pictures_kept = 200;
+
+    // Texts are kept by value, but compared where they lie.
+    template <class Text, class... Asked>
+    using QuestionOf = std::tuple<
+        std::conditional_t<std::convertible_to<Asked, std::string_view>, Text, std::remove_cvref_t<Asked>>...>;
 
     struct Answers {
         virtual ~Answers() = default;
@@ -46,7 +65,20 @@ private:
     };
     template <class Question, class R>
     struct AnswersOf;
+    template <class Question, class R>
+    struct SlowAnswersOf;
     using AnswersByRead = std::unordered_map<const void*, std::unique_ptr<Answers>>;
+
+    template <class Kind, class Read>
+    static Kind& answers_of(AnswersByRead& all, Read* read)
+    {
+        auto& answers = all[reinterpret_cast<const void*>(read)];
+        if (!answers)
+            answers = std::make_unique<Kind>();
+        return static_cast<Kind&>(*answers);
+    }
+
+    static Result<Db> open_reader(const std::string& file);
 
     /// Forgets what the connection's own writes have outdated.
     void notice_own_changes(const Db& db)
@@ -58,11 +90,13 @@ private:
     }
 
     std::int64_t m_picture = 0;
+    std::int64_t m_times_forgotten = 0;
     std::int64_t m_data_version = -1;
     std::int64_t m_own_changes = -1;
     std::int64_t m_ignored_changes = 0;
     std::string m_day;
     AnswersByRead m_answers;
+    AnswersByRead m_slow_answers;
     std::vector<AnswersByRead> m_outdated; ///< the picture being drawn may still refer to them
 };
 
@@ -92,13 +126,48 @@ struct Memory::AnswersOf : Answers {
 
     void start_picture(std::int64_t picture) override
     {
-        // Answers to questions that are no longer asked, such as former searches, would only fill the memory.
-        constexpr std::int64_t pictures_kept = 200;
         std::erase_if(answers, [&](const Answer& answer) {
             if constexpr (requires { answer.value.error(); })
-                if (!answer.value)
+                if (!answer.value.has_value())
                     return true;
             return answer.last_picture + pictures_kept < picture;
+        });
+    }
+};
+
+template <class Question, class R>
+struct Memory::SlowAnswersOf : Answers {
+    struct Answer {
+        Question question;
+        std::optional<R> value;
+        Task<R> work;
+        std::int64_t begun_at = -1; ///< `m_times_forgotten` when the last work on it began
+        std::int64_t last_picture = 0;
+    };
+    std::deque<Answer> answers;
+
+    ~SlowAnswersOf() override
+    {
+        for (const Answer& answer : answers)
+            answer.work.wait();
+    }
+
+    template <class Asked>
+    Answer& find_or_add(const Asked& question)
+    {
+        for (Answer& answer : answers)
+            if (answer.question == question)
+                return answer;
+        return answers.emplace_back(Question(question));
+    }
+
+    void start_picture(std::int64_t picture) override
+    {
+        for (Answer& answer : answers)
+            if (auto fresh = answer.work.poll())
+                answer.value = std::move(fresh);
+        std::erase_if(answers, [&](const Answer& answer) {
+            return !answer.work.running() && answer.last_picture + pictures_kept < picture;
         });
     }
 };
@@ -106,20 +175,13 @@ struct Memory::AnswersOf : Answers {
 template <class R, class... Asked, class... Question>
 const R& remembered(Db& db, R (*read)(Db&, Asked...), const Question&... question)
 {
-    // Texts are kept by value, but compared where they lie.
-    using Kept = std::tuple<std::conditional_t<std::convertible_to<Asked, std::string_view>, std::string,
-                                               std::remove_cvref_t<Asked>>...>;
-    using Compared = std::tuple<std::conditional_t<std::convertible_to<Asked, std::string_view>, std::string_view,
-                                                   std::remove_cvref_t<Asked>>...>;
-    using Answers = Memory::AnswersOf<Kept, R>;
+    using Kept = Memory::QuestionOf<std::string, Asked...>;
+    using Compared = Memory::QuestionOf<std::string_view, Asked...>;
 
     Memory& memory = db.memory();
     memory.notice_own_changes(db);
-    const auto known_answers = [&]() -> Answers& {
-        auto& answers = memory.m_answers[reinterpret_cast<const void*>(read)];
-        if (!answers)
-            answers = std::make_unique<Answers>();
-        return static_cast<Answers&>(*answers);
+    const auto known_answers = [&]() -> auto& {
+        return Memory::answers_of<Memory::AnswersOf<Kept, R>>(memory.m_answers, read);
     };
     if (auto* known = known_answers().find(Compared(question...))) {
         known->last_picture = memory.m_picture;
@@ -127,6 +189,35 @@ const R& remembered(Db& db, R (*read)(Db&, Asked...), const Question&... questio
     }
     R value = read(db, question...); // may itself remember reads, and so move what is known
     return known_answers().answers.emplace_back(Kept(question...), std::move(value), memory.m_picture).value;
+}
+
+template <class R, class... Asked, class... Question>
+const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question)
+{
+    using Kept = Memory::QuestionOf<std::string, Asked...>;
+    using Compared = Memory::QuestionOf<std::string_view, Asked...>;
+
+    const std::string file = db.file();
+    if (file.empty() || db.in_transaction())
+        return &remembered(db, read, question...);
+    Memory& memory = db.memory();
+    memory.notice_own_changes(db);
+    auto& answer = Memory::answers_of<Memory::SlowAnswersOf<Kept, R>>(memory.m_slow_answers, read)
+                       .find_or_add(Compared(question...));
+    answer.last_picture = memory.m_picture;
+    if (answer.begun_at != memory.m_times_forgotten && !answer.work.running()) {
+        const auto work = [file, read, asked = answer.question]() -> R {
+            Db reader = TRY(Memory::open_reader(file));
+            const auto reading = TRY(ReadTransaction::begin(reader));
+            return std::apply([&](const auto&... values) { return read(reader, values...); }, asked);
+        };
+        auto task = Task<R>::start(work, memory.wake, AtExit::Wait);
+        if (!task)
+            return &remembered(db, read, question...);
+        answer.work = std::move(*task);
+        answer.begun_at = memory.m_times_forgotten;
+    }
+    return answer.value ? &*answer.value : nullptr;
 }
 
 } // namespace tendora

@@ -80,8 +80,7 @@ TEST_F(RememberedReads, RememberNothingOfATransaction)
 
 TEST_F(RememberedReads, SurviveTheSavedDraft)
 {
-    ASSERT_TRUE(db.run("INSERT INTO draft(id,data) VALUES(1,'x')"));
-    db.memory().ignore_changes(db.changes());
+    ASSERT_TRUE(save_draft(db, "x"));
     note("a");
     EXPECT_EQ(reads, 0);
     write_note(db, "a", "otra");

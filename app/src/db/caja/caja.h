@@ -91,6 +91,11 @@ Result<Id> withdraw_cash_approved_by(Db& db, const User& user, Id shift_id, Cent
 Result<Id> deposit_cash_approved_by(Db& db, const User& user, Id shift_id, Cents amount, std::string_view reason,
                                     const User& approver);
 
+/// The inside of a withdrawal, in the caller's transaction: all its checks, the movement and its audit row.
+/// `authorizer` is an administrator whose yes the caller has made sure of; without one, the shop's policy decides.
+Result<Id> insert_withdrawal(Db& db, const User& user, Id shift_id, Cents amount, std::string_view reason,
+                             std::optional<Id> authorizer = std::nullopt);
+
 struct CashCut {
     Id shift_id = 0;
     Cents counted = 0;

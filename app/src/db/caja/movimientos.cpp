@@ -2,7 +2,6 @@
 #include "comun/texto.h"
 #include "db/base/ajustes.h"
 #include "db/base/bitacora.h"
-#include "db/base/parametros.h"
 #include "db/caja/caja.h"
 #include "db/usuarios/usuarios.h"
 
@@ -55,14 +54,6 @@ Result<void> check_deposit(Cents amount, std::string_view reason)
     return check_reason(reason, "Escribe el motivo del ingreso.");
 }
 
-Result<void> check_still_admin(Db& db, const User& approver)
-{
-    const auto user = TRY(find_user(db, approver.id));
-    if (!user || !user->active || !user->is_admin())
-        return invalid("Quien autorizó ya no es de administración.");
-    return {};
-}
-
 /// The administrator behind the PIN, or `no_pin_message` when none was typed.
 Result<Id> authorize(Db& db, const PinApproval& approval, std::string_view no_pin_message)
 {
@@ -85,15 +76,14 @@ Result<Id> insert_cash_movement(Db& db, const User& user, Id shift_id, std::stri
     return id;
 }
 
-/// In the caller's transaction, so that the drawer cannot be emptied twice.
-Result<Id> insert_withdrawal(Db& db, const User& user, Id shift_id, Cents amount, std::string_view reason,
-                             std::optional<Id> authorizer)
+constexpr std::string_view withdrawal_needs_pin = "Este retiro necesita el NIP de administración.";
+
+YesOrNo may_withdraw_alone(Db& db, const User& user, Cents amount)
 {
-    TRY(check_shift_open(db, shift_id));
-    const CashSummary summary = TRY(get_shift_summary(db, shift_id));
-    if (const Cents in_drawer = expected_cash(summary); in_drawer < amount)
-        return invalid(fmt::format("En caja solo debe haber {}.", format_money(in_drawer)));
-    return insert_cash_movement(db, user, shift_id, "retiro", amount, reason, authorizer);
+    if (user.is_admin())
+        return true;
+    const WithdrawPolicy policy = TRY(get_withdraw_policy(db));
+    return policy.allows(amount);
 }
 
 /// In the caller's transaction.
@@ -115,8 +105,7 @@ Result<std::vector<Movement>> list_movements(Db& db, std::string_view condition,
                     " FROM movements m JOIN users u ON u.id=m.user_id LEFT JOIN customers c ON c.id=m.customer_id"
                     " WHERE {} ORDER BY m.id DESC LIMIT 3000",
                     condition);
-    return with_parameters(parameters,
-                           [&](const auto&... values) { return db.rows(sql, read_movement, values...); });
+    return db.rows(sql, read_movement, parameters);
 }
 
 Result<std::vector<Movement>> list_shift_movements(Db& db, Id shift_id)
@@ -179,6 +168,19 @@ bool is_money_out(std::string_view kind)
     return kind == "retiro" || kind == "cancelacion" || kind == "devolucion_apartado";
 }
 
+Result<Id> insert_withdrawal(Db& db, const User& user, Id shift_id, Cents amount, std::string_view reason,
+                             std::optional<Id> authorizer)
+{
+    TRY(check_withdrawal(amount, reason));
+    if (!authorizer && !TRY(may_withdraw_alone(db, user, amount)))
+        return invalid(std::string(withdrawal_needs_pin));
+    TRY(check_shift_open(db, shift_id));
+    const CashSummary summary = TRY(get_shift_summary(db, shift_id));
+    if (const Cents in_drawer = expected_cash(summary); in_drawer < amount)
+        return invalid(fmt::format("En caja solo debe haber {}.", format_money(in_drawer)));
+    return insert_cash_movement(db, user, shift_id, "retiro", amount, reason, authorizer);
+}
+
 // A PIN takes a good part of a blink to check, so that happens before the store is locked.
 
 Result<Id> withdraw_cash(Db& db, const User& user, Id shift_id, Cents amount, std::string_view reason,
@@ -186,8 +188,8 @@ Result<Id> withdraw_cash(Db& db, const User& user, Id shift_id, Cents amount, st
 {
     TRY(check_withdrawal(amount, reason));
     std::optional<Id> authorizer;
-    if (!user.is_admin() && !get_withdraw_policy(db).allows(amount))
-        authorizer = TRY(authorize(db, approval, "Este retiro necesita el NIP de administración."));
+    if (!TRY(may_withdraw_alone(db, user, amount)))
+        authorizer = TRY(authorize(db, approval, withdrawal_needs_pin));
     auto tx = TRY(Transaction::begin(db));
     const Id id = TRY(insert_withdrawal(db, user, shift_id, amount, reason, authorizer));
     TRY(tx.commit());

@@ -1,4 +1,3 @@
-#include "db/base/parametros.h"
 #include "db/caja/caja.h"
 
 #include <fmt/format.h>
@@ -8,22 +7,12 @@ namespace {
 
 // Amounts are added up here, not by SQL: one absurd movement would make SUM fail, and no shift could be cut.
 
-template <class Take>
-Result<void> take_rows(Db& db, const std::string& sql, std::span<const SqlValue> parameters, Take&& take)
-{
-    const auto read = [&](const Row& row) {
-        take(row);
-        return true;
-    };
-    TRY(with_parameters(parameters, [&](const auto&... values) { return db.rows(sql, read, values...); }));
-    return {};
-}
-
 Result<void> add_money_moved(Db& db, CashSummary& summary, std::string_view condition,
                              std::span<const SqlValue> parameters)
 {
-    return take_rows(db, fmt::format("SELECT kind, method, amount FROM movements WHERE {}", condition), parameters,
-                     [&](const Row& row) { add_movements(summary, row.text(0), row.text(1), row.integer(2)); });
+    return db.each_row(
+        fmt::format("SELECT kind, method, amount FROM movements WHERE {}", condition),
+        [&](const Row& row) { add_movements(summary, row.text(0), row.text(1), row.integer(2)); }, parameters);
 }
 
 void add_sale(CashSummary& summary, std::string_view kind, std::string_view status, Cents total, Cents discount)
@@ -44,15 +33,15 @@ void add_sale(CashSummary& summary, std::string_view kind, std::string_view stat
 Result<void> add_sales(Db& db, CashSummary& summary, std::string_view condition,
                        std::span<const SqlValue> parameters)
 {
-    return take_rows(db,
-                     fmt::format("SELECT kind, status, total, discount,"
-                                 " (SELECT COALESCE(SUM(discount),0) FROM sale_items WHERE sale_id=sales.id)"
-                                 " FROM sales WHERE {}",
-                                 condition),
-                     parameters, [&](const Row& row) {
-                         add_sale(summary, row.text(0), row.text(1), row.integer(2),
-                                  add_money(row.integer(3), row.integer(4)));
-                     });
+    return db.each_row(
+        fmt::format("SELECT kind, status, total, discount,"
+                    " (SELECT COALESCE(SUM(discount),0) FROM sale_items WHERE sale_id=sales.id)"
+                    " FROM sales WHERE {}",
+                    condition),
+        [&](const Row& row) {
+            add_sale(summary, row.text(0), row.text(1), row.integer(2), add_money(row.integer(3), row.integer(4)));
+        },
+        parameters);
 }
 
 /// The lowest number that a ticket of this shift can have. No index leads from a shift to its tickets, and reading

@@ -13,8 +13,6 @@ namespace tendora {
 
 namespace {
 
-constexpr std::int64_t highest_stock = 999'999'999;
-
 Result<void> check_category(const Category& category, bool sets_stock)
 {
     if (category.name.empty())
@@ -42,12 +40,13 @@ Result<void> check_barcode_is_free(Db& db, const Category& category)
 
 Result<Id> insert_category(Db& db, const Category& category)
 {
+    const Id id = TRY(next_category_id(db));
     const std::int64_t sort = TRY(next_category_sort(db));
     TRY(db.run(
-        "INSERT INTO categories(name,price,stock,min_stock,active,sort,barcode) VALUES(?1,?2,?3,?4,?5,?6,?7)",
-        category.name, category.price, category.stock, category.min_stock, category.active, sort,
+        "INSERT INTO categories(id,name,price,stock,min_stock,active,sort,barcode) VALUES(?1,?2,?3,?4,?5,?6,?7,?8)",
+        id, category.name, category.price, category.stock, category.min_stock, category.active, sort,
         category.barcode));
-    return db.last_insert_id();
+    return id;
 }
 
 Result<void> change_category(Db& db, const Category& category, bool keep_stock)
@@ -120,22 +119,27 @@ Result<std::vector<Category>> list_categories(Db& db, bool include_inactive)
                    read_category, include_inactive);
 }
 
-Result<Id> save_category(Db& db, const User& user, const Category& category, bool keep_stock)
+Result<Category> store_category(Db& db, const Category& category, bool keep_stock)
 {
-    TRY(require_permission(db, user, Permission::Inventory));
     const bool is_new = category.id == 0;
     Category saved = category;
     saved.name = trim(category.name);
     saved.barcode = trim(category.barcode);
     TRY(check_category(saved, is_new || !keep_stock));
-
-    auto tx = TRY(Transaction::begin(db));
     TRY(check_barcode_is_free(db, saved));
     if (is_new)
         saved.id = TRY(insert_category(db, saved));
     else
         TRY(change_category(db, saved, keep_stock));
     saved.stock = TRY(db.value<std::int64_t>("SELECT stock FROM categories WHERE id=?1", saved.id));
+    return saved;
+}
+
+Result<Id> save_category(Db& db, const User& user, const Category& category, bool keep_stock)
+{
+    TRY(require_permission(db, user, Permission::Inventory));
+    auto tx = TRY(Transaction::begin(db));
+    const Category saved = TRY(store_category(db, category, keep_stock));
     TRY(write_audit(db, user.id, "categoria",
                     fmt::format("{} {} · existencia {} · mínimo {}{}", saved.name, format_money(saved.price),
                                 saved.stock, saved.min_stock, saved.active ? "" : " · desactivada")));
@@ -178,6 +182,11 @@ Result<void> adjust_category_stock(Db& db, std::span<const SaleItem> items, std:
     return {};
 }
 
+Result<Id> next_category_id(Db& db)
+{
+    return next_unused_id(db, "categories", "categoria");
+}
+
 Result<std::int64_t> next_category_sort(Db& db)
 {
     return db.value<std::int64_t>("SELECT COALESCE(MAX(sort),0)+1 FROM categories");
@@ -188,16 +197,6 @@ Result<std::optional<Id>> find_category_by_name_price(Db& db, std::string_view n
     return db.maybe_value<Id>(
         "SELECT id FROM categories WHERE lower(name)=lower(?1) AND price=?2 ORDER BY active DESC LIMIT 1", name,
         price);
-}
-
-std::string describe_stock_counts(Db& db)
-{
-    const auto count = [&](std::string_view sql) { return db.value<std::int64_t>(sql).value_or(0); };
-    const std::int64_t categories = count("SELECT COUNT(*) FROM categories WHERE active=1");
-    const std::int64_t pieces = count("SELECT COALESCE(SUM(stock),0) FROM categories WHERE active=1");
-    return fmt::format("{} {} · {} {} en existencia", format_thousands(categories),
-                       categories == 1 ? "categoría" : "categorías", format_thousands(pieces),
-                       pieces == 1 ? "pieza" : "piezas");
 }
 
 } // namespace tendora

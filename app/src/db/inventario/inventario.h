@@ -13,6 +13,8 @@
 
 namespace tendora {
 
+inline constexpr std::int64_t highest_stock = 999'999'999;
+
 struct Category {
     Id id = 0; ///< 0: not stored yet
     std::string name;
@@ -44,6 +46,12 @@ Result<bool> delete_category(Db& db, const User& user, Id id);
 Result<void> set_category_letters(Db& db, const User& user, std::span<const std::pair<Id, std::string>> letters);
 
 // In the caller's transaction.
+
+/// The inside of `save_category`: its checks and the row, without the permission and the audit row.
+Result<Category> store_category(Db& db, const Category& category, bool keep_stock = false);
+
+/// For every new category, the hidden ones too: tickets in the recycle bin still name deleted ones by their id.
+Result<Id> next_category_id(Db& db);
 
 /// Moves the stock of each line's category by `sign` × quantity; it may fall below 0.
 Result<void> adjust_category_stock(Db& db, std::span<const SaleItem> items, std::int64_t sign);
@@ -97,8 +105,5 @@ Result<std::int64_t> count_pieces_sold(Db& db);
 /// Prices typed by hand more than `min_pieces` times within the last days that no active category has.
 Result<std::vector<PriceSuggestion>> suggest_free_prices(Db& db, std::int64_t days, std::int64_t min_pieces,
                                                          std::int64_t limit);
-
-/// The line above the inventory: "12 categorías · 1,204 piezas en existencia".
-std::string describe_stock_counts(Db& db);
 
 } // namespace tendora

@@ -202,14 +202,5 @@ TEST_F(Inventory, SuggestsPricesOftenTypedByHand)
     set_clock_for_tests(std::nullopt);
 }
 
-TEST_F(Inventory, DescribesTheStock)
-{
-    EXPECT_EQ(describe_stock_counts(db), "0 categorías · 0 piezas en existencia");
-    save({.name = "Falda", .price = 1, .stock = 1});
-    EXPECT_EQ(describe_stock_counts(db), "1 categoría · 1 pieza en existencia");
-    save({.name = "Blusa", .price = 1, .stock = 1203});
-    EXPECT_EQ(describe_stock_counts(db), "2 categorías · 1,204 piezas en existencia");
-}
-
 } // namespace
 } // namespace tendora

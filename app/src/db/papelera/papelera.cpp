@@ -112,6 +112,16 @@ Result<void> snapshot_layaway_to_trash(Db& db, Id trash_id, Id layaway_id)
                         layaway_id);
 }
 
+Result<Id> next_unused_id(Db& db, std::string_view table, std::string_view kind)
+{
+    return db.value<Id>(fmt::format("SELECT 1 + MAX((SELECT COALESCE(MAX(id),0) FROM {}),"
+                                    " (SELECT COALESCE(MAX(val),0) FROM trash_rows"
+                                    "  WHERE trash_id IN (SELECT id FROM trash WHERE kind=?2)"
+                                    "  AND tbl=?1 AND col='id' AND typeof(val)='integer'))",
+                                    table),
+                        table, kind);
+}
+
 Result<std::vector<TrashEntry>> list_trash(Db& db, std::int64_t limit)
 {
     return db.rows(

@@ -34,6 +34,9 @@ Result<void> snapshot_rows_to_trash(Db& db, Id trash_id, std::string_view table,
 Result<void> snapshot_sale_to_trash(Db& db, Id trash_id, Id sale_id);
 Result<void> snapshot_layaway_to_trash(Db& db, Id trash_id, Id layaway_id);
 
+/// An id that no row of `table` has, or had before it went into an entry of that kind.
+Result<Id> next_unused_id(Db& db, std::string_view table, std::string_view kind);
+
 Result<std::vector<TrashEntry>> list_trash(Db& db, std::int64_t limit); ///< newest first, restored ones too
 Result<std::int64_t> count_unrestored_trash(Db& db);
 std::string_view get_trash_kind_label(std::string_view kind);

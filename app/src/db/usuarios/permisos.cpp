@@ -35,18 +35,28 @@ PermissionRule rule_of(Permission permission)
 
 } // namespace
 
-bool has_permission(Db& db, const User& user, Permission permission)
+YesOrNo has_permission(Db& db, const User& user, Permission permission)
 {
     if (user.is_admin())
         return true;
     const std::string_view setting = rule_of(permission).setting;
-    return !setting.empty() && is_setting_on(db, setting);
+    if (setting.empty())
+        return false;
+    return is_setting_on(db, setting);
 }
 
 Result<void> require_permission(Db& db, const User& user, Permission permission)
 {
-    if (!has_permission(db, user, permission))
+    if (!TRY(has_permission(db, user, permission)))
         return forbidden(std::string(rule_of(permission).action));
+    return {};
+}
+
+Result<void> check_still_admin(Db& db, const User& approver)
+{
+    const auto user = TRY(find_user(db, approver.id));
+    if (!user || !user->active || !user->is_admin())
+        return invalid("Quien autorizó ya no es de administración.");
     return {};
 }
 

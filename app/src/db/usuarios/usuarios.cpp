@@ -40,14 +40,6 @@ Result<void> check_may_create(Db& db, const std::optional<User>& actor, std::str
     return {};
 }
 
-/// One that nobody has had: payments, attendance and the audit log still name deleted users by their number.
-Result<Id> next_user_id(Db& db)
-{
-    return db.value<Id>("SELECT 1 + MAX((SELECT COALESCE(MAX(id),0) FROM users),"
-                        " (SELECT COALESCE(MAX(val),0) FROM trash_rows"
-                        "  WHERE tbl='users' AND col='id' AND typeof(val)='integer'))");
-}
-
 Result<void> check_an_admin_remains(Db& db, const User& leaving)
 {
     if (leaving.is_admin() && leaving.active && TRY(count_active_admins(db)) <= 1)
@@ -155,7 +147,7 @@ Result<Id> create_user(Db& db, const std::optional<User>& actor, std::string_vie
 
     auto tx = TRY(Transaction::begin(db));
     TRY(check_may_create(db, actor, role)); // meanwhile, the first administrator may have been made elsewhere
-    const Id id = TRY(next_user_id(db));
+    const Id id = TRY(next_unused_id(db, "users", "usuario")); // the audit log still names deleted users by theirs
     const std::string proper_name = proper_case_name(name);
     TRY(db.run("INSERT INTO users(id,name,pin_hash,role,active) VALUES(?1,?2,?3,?4,1)", id, proper_name, hash,
                role));

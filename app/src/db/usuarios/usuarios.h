@@ -53,7 +53,10 @@ enum class Permission {
     CreditLimits,
 };
 
-bool has_permission(Db& db, const User& user, Permission permission);
+YesOrNo has_permission(Db& db, const User& user, Permission permission);
 Result<void> require_permission(Db& db, const User& user, Permission permission);
+
+/// For an approval given a while ago: whoever gave it must still be an active administrator.
+Result<void> check_still_admin(Db& db, const User& approver);
 
 } // namespace tendora

@@ -1,0 +1,34 @@
+#include "db/caja/asientos.h"
+
+#include "db/caja/caja.h"
+
+namespace tendora {
+
+Result<void> check_instalment(Cents amount, std::string_view method)
+{
+    TRY(check_payment_method(method));
+    if (amount < 1)
+        return invalid("Escribe el monto del abono.");
+    return {};
+}
+
+Result<Id> insert_movement(Db& db, const MovementCause& cause, std::string_view method, Cents amount)
+{
+    TRY(db.run("INSERT INTO movements(shift_id,user_id,created_at,kind,method,amount,customer_id,ref_id,note)"
+               " VALUES(?1,?2,?3,?4,?5,?6,?7,?8,?9)",
+               cause.shift_id, cause.user_id, cause.at, cause.kind, method, amount, cause.customer_id, cause.ref_id,
+               cause.note));
+    return db.last_insert_id();
+}
+
+Result<void> insert_movements_by_method(Db& db, const MovementCause& cause, Cents cash, Cents card, Cents transfer)
+{
+    const std::pair<std::string_view, Cents> parts[] = {
+        {"efectivo", cash}, {"tarjeta", card}, {"transferencia", transfer}};
+    for (const auto& [method, amount] : parts)
+        if (amount > 0)
+            TRY(insert_movement(db, cause, method, amount));
+    return {};
+}
+
+} // namespace tendora

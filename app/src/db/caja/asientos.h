@@ -1,0 +1,33 @@
+/// The money that sales, payments and refunds leave in a shift. All of it runs in the caller's transaction, which
+/// has checked that the shift is open.
+#pragma once
+
+#include "db/base/db.h"
+#include "db/base/tipos.h"
+
+#include <optional>
+#include <string_view>
+
+namespace tendora {
+
+/// All that a movement says besides how much was paid and in which way.
+struct MovementCause {
+    Id shift_id = 0;
+    Id user_id = 0;
+    std::string_view at;
+    std::string_view kind;
+    std::optional<Id> customer_id;
+    std::optional<Id> ref_id; ///< the ticket or layaway
+    std::string_view note = "";
+};
+
+/// What is typed for a payment on a credit account or a layaway.
+Result<void> check_instalment(Cents amount, std::string_view method);
+
+/// Returns the new movement's id.
+Result<Id> insert_movement(Db& db, const MovementCause& cause, std::string_view method, Cents amount);
+
+/// One movement for each of the three amounts that is above 0.
+Result<void> insert_movements_by_method(Db& db, const MovementCause& cause, Cents cash, Cents card, Cents transfer);
+
+} // namespace tendora

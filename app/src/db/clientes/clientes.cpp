@@ -1,0 +1,227 @@
+#include "db/clientes/clientes.h"
+
+#include "comun/fechas.h"
+#include "comun/telefono.h"
+#include "comun/texto.h"
+#include "db/base/bitacora.h"
+#include "db/clientes/creditos.h"
+#include "db/papelera/papelera.h"
+#include "db/usuarios/usuarios.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace tendora {
+namespace {
+
+Customer read_customer(const Row& row)
+{
+    return {
+        .id = row.integer(0),
+        .name = row.text(1),
+        .phone = row.text(2),
+        .address = row.text(3),
+        .notes = row.text(4),
+        .credit_limit = row.integer(5),
+    };
+}
+
+CustomerRow read_customer_row(const Row& row)
+{
+    return {read_customer(row), row.integer(6), row.integer(7), row.maybe_text(8)};
+}
+
+/// `chosen` narrows the customers down before anything is summed, since the sums are what takes time; `shown`
+/// works on the finished rows. ?1 is the search, ?2 the limit.
+std::string customer_list_query(std::string_view chosen, std::string_view shown)
+{
+    return fmt::format(R"(
+        WITH chosen AS MATERIALIZED (
+            SELECT * FROM customers WHERE active=1 AND (name LIKE ?1 ESCAPE '\' OR phone LIKE ?1 ESCAPE '\') {})
+        SELECT c.id, c.name, c.phone, c.address, c.notes, c.credit_limit,
+            COALESCE(bought.total,0) - COALESCE(paid.total,0) + c.imported_balance AS balance,
+            COALESCE(put_aside.layaways,0),
+            COALESCE(CASE WHEN c.imported_balance>0 THEN c.imported_since END, bought.since) AS debt_since
+        FROM chosen c
+        LEFT JOIN (SELECT customer_id, SUM(total) AS total, MIN(created_at) AS since FROM sales
+                   WHERE kind='credito' AND status='ok' AND customer_id IN (SELECT id FROM chosen)
+                   GROUP BY customer_id) bought ON bought.customer_id=c.id
+        LEFT JOIN (SELECT customer_id, SUM(amount) AS total FROM movements
+                   WHERE kind='abono_credito' AND customer_id IN (SELECT id FROM chosen)
+                   GROUP BY customer_id) paid ON paid.customer_id=c.id
+        LEFT JOIN (SELECT customer_id, COUNT(*) AS layaways FROM layaways WHERE status='activo'
+                   GROUP BY customer_id) put_aside ON put_aside.customer_id=c.id
+        {})",
+                       chosen, shown);
+}
+
+Result<void> check_phone(Db& db, Id customer_id, std::string_view phone)
+{
+    if (phone.size() > 15 || keep_digits(phone) != phone)
+        return invalid("El teléfono solo lleva números (hasta 15).");
+    if (phone.empty())
+        return {};
+    const auto owners = TRY(list_phone_owners(db, phone.substr(phone.size() - std::min(phone.size(), 10uz))));
+    for (const CustomerName& owner : owners)
+        if (owner.id != customer_id)
+            return invalid(
+                fmt::format("Ese teléfono ya es de {}. Cada cliente necesita su propio teléfono.", owner.name));
+    return {};
+}
+
+Result<void> check_customer(Db& db, const User& user, const CustomerInput& input)
+{
+    if (trim(input.name).empty())
+        return invalid("Escribe el nombre del cliente.");
+    TRY(check_phone(db, input.id, trim(input.phone)));
+    if (input.credit_limit < 0 || input.credit_limit > highest_amount)
+        return invalid("El límite de crédito no es válido.");
+    Customer before;
+    if (input.id != 0)
+        before = TRY(require_customer(db, input.id));
+    if (input.credit_limit != before.credit_limit)
+        return check_credit_limit_permission(user);
+    return {};
+}
+
+Result<Id> write_customer(Db& db, const CustomerInput& input)
+{
+    const std::string name = proper_case_name(input.name);
+    if (input.id != 0) {
+        TRY(db.run("UPDATE customers SET name=?2,phone=?3,address=?4,notes=?5,credit_limit=?6 WHERE id=?1",
+                   input.id, name, trim(input.phone), trim(input.address), trim(input.notes), input.credit_limit));
+        return input.id;
+    }
+    TRY(db.run("INSERT INTO customers(name,phone,address,notes,credit_limit,created_at) VALUES(?1,?2,?3,?4,?5,?6)",
+               name, trim(input.phone), trim(input.address), trim(input.notes), input.credit_limit,
+               now_timestamp()));
+    return db.last_insert_id();
+}
+
+Result<void> retire_customer(Db& db, Id id)
+{
+    return db.run("UPDATE customers SET active=0 WHERE id=?1", id);
+}
+
+/// Returns how many there were.
+Result<std::int64_t> move_records(Db& db, Id keep_id, Id other_id)
+{
+    std::int64_t moved = 0;
+    for (const std::string_view table : {"sales", "movements", "layaways", "wallet"}) {
+        TRY(db.run(fmt::format("UPDATE {} SET customer_id=?1 WHERE customer_id=?2", table), keep_id, other_id));
+        moved += db.changes();
+    }
+    return moved;
+}
+
+/// The joined debt runs from the earlier date; a date without a debt behind it counts for nothing.
+Result<void> move_imported_debt(Db& db, Id keep_id, Id other_id)
+{
+    TRY(db.run("UPDATE customers SET (imported_balance, imported_since) ="
+               " (SELECT SUM(imported_balance), MIN(imported_since) FROM customers"
+               "  WHERE id IN (?1,?2) AND imported_balance<>0)"
+               " WHERE id=?1 AND (SELECT imported_balance FROM customers WHERE id=?2)<>0",
+               keep_id, other_id));
+    return db.run("UPDATE customers SET imported_balance=0 WHERE id=?1", other_id);
+}
+
+Result<void> combine_details(Db& db, const Customer& kept, const Customer& other)
+{
+    const std::string notes = fmt::format("{}\n{}", trim(kept.notes), trim(other.notes));
+    return db.run("UPDATE customers SET notes=?2, address=?3, credit_limit=?4 WHERE id=?1", kept.id, trim(notes),
+                  trim(kept.address).empty() ? other.address : kept.address,
+                  std::max(kept.credit_limit, other.credit_limit));
+}
+
+} // namespace
+
+Result<std::optional<Customer>> get_customer(Db& db, Id id)
+{
+    return db.maybe_row("SELECT id,name,phone,address,notes,credit_limit FROM customers WHERE id=?1", read_customer,
+                        id);
+}
+
+Result<Customer> require_customer(Db& db, Id id)
+{
+    auto customer = TRY(get_customer(db, id));
+    if (!customer)
+        return std::unexpected(make_customer_not_found_error());
+    return std::move(*customer);
+}
+
+AppError make_customer_not_found_error()
+{
+    return not_found("el cliente").error();
+}
+
+Result<std::vector<CustomerRow>> list_customers(Db& db, std::string_view search, std::int64_t limit,
+                                                bool only_debtors)
+{
+    const std::string query =
+        only_debtors ? customer_list_query("", "WHERE balance>0 ORDER BY debt_since, c.name, c.id LIMIT ?2")
+                     : customer_list_query("ORDER BY name, id LIMIT ?2", "ORDER BY c.name, c.id");
+    return db.rows(query, read_customer_row, like_pattern(search), limit);
+}
+
+Result<Id> save_customer(Db& db, const User& user, const CustomerInput& input)
+{
+    // Checked under the lock, or the till and a phone could both give away one number.
+    auto tx = TRY(Transaction::begin(db));
+    TRY(check_customer(db, user, input));
+    const Id id = TRY(write_customer(db, input));
+    TRY(write_audit(db, user.id, "cliente",
+                    fmt::format("{} (límite {})", trim(input.name), format_money(input.credit_limit))));
+    TRY(tx.commit());
+    return id;
+}
+
+Result<Id> register_customer_by_phone(Db& db, const User& user, std::string_view name, std::string_view phone)
+{
+    const std::string digits = keep_phone_digits(phone);
+    if (digits.size() != 10)
+        return invalid("El teléfono debe tener 10 números.");
+    return save_customer(db, user, {.name = std::string(name), .phone = digits});
+}
+
+Result<void> merge_customers(Db& db, const User& user, Id keep_id, Id other_id)
+{
+    TRY(require_permission(db, user, Permission::Settings));
+    if (keep_id == other_id)
+        return invalid("Elige dos clientes distintos.");
+    auto tx = TRY(Transaction::begin(db));
+    const Customer kept = TRY(require_customer(db, keep_id));
+    const auto other = TRY(get_customer(db, other_id));
+    if (!other)
+        return not_found("el cliente a unir");
+    const std::int64_t moved = TRY(move_records(db, keep_id, other_id));
+    TRY(move_imported_debt(db, keep_id, other_id));
+    TRY(combine_details(db, kept, *other));
+    TRY(retire_customer(db, other_id));
+    TRY(write_audit(db, user.id, "clientes_unidos",
+                    fmt::format("{} (cliente {}) unido a {} (cliente {}): {} registros", other->name, other_id,
+                                kept.name, keep_id, moved)));
+    return tx.commit();
+}
+
+Result<void> delete_customer(Db& db, const User& user, Id id)
+{
+    auto tx = TRY(Transaction::begin(db));
+    const Customer customer = TRY(require_customer(db, id));
+    const Cents balance = TRY(get_customer_credit_balance(db, id));
+    if (balance != 0 && !user.is_admin())
+        return invalid("No se puede borrar: tiene saldo pendiente. Solo administración puede borrarlo.");
+    const Id entry = TRY(create_trash_entry(db, user, "cliente", fmt::format("Cliente {}", customer.name)));
+    TRY(snapshot_rows_to_trash(db, entry, "customers", "id=?1", id));
+    TRY(retire_customer(db, id));
+    const std::string owing = balance != 0 ? fmt::format(" con saldo de {}", format_money(balance)) : "";
+    TRY(write_audit(db, user.id, "cliente", fmt::format("Baja de cliente {}{}", id, owing)));
+    return tx.commit();
+}
+
+Result<void> insert_demo_customer(Db& db, std::string_view name, std::string_view phone)
+{
+    return db.run("INSERT INTO customers(name,phone,created_at) VALUES(?1,?2,'2026-01-01')", name, phone);
+}
+
+} // namespace tendora

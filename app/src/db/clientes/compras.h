@@ -1,0 +1,13 @@
+/// What a customer has bought.
+#pragma once
+
+#include "db/ventas/ventas.h"
+
+#include <vector>
+
+namespace tendora {
+
+/// With their lines, newest first; cancelled ones too.
+Result<std::vector<SaleDetail>> list_customer_recent_sales(Db& db, Id customer_id, std::int64_t count);
+
+} // namespace tendora

@@ -1,0 +1,57 @@
+/// A price list: each name and price that the catalogue lacks becomes a category, with its stock.
+#include "db/base/bitacora.h"
+#include "db/importar/celdas.h"
+#include "db/importar/filas.h"
+#include "db/inventario/inventario.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+namespace {
+
+struct CatalogueColumns {
+    SheetRow header;
+    SheetColumn name{header,
+                     {"categoria", "departamento", "linea", "descripcion", "producto", "nombre", "articulo"}};
+    SheetColumn price{header, {"precio venta", "precio de venta", "pventa", "precio", "venta"}};
+    SheetColumn stock{header, {"exist", "inventario", "stock", "cantidad", "piezas"}};
+    SheetColumn cost{header, {"costo", "compra"}};
+};
+
+Result<RowOutcome> import_category(Db& db, const User& user, const CatalogueColumns& columns, SheetRow row)
+{
+    const Category category{.name = std::string(columns.name.text(row)),
+                            .price = columns.price.amount(row).value_or(0),
+                            .stock = parse_import_stock(columns.stock.text(row))};
+    if (category.name.empty() || category.price < 1)
+        return RowOutcome::Skipped;
+    const auto known = TRY(find_category_by_name_price(db, category.name, category.price));
+    if (known)
+        return RowOutcome::Unchanged;
+
+    const Category stored = TRY(store_category(db, category));
+    if (const Cents cost = columns.cost.amount(row).value_or(0); category.stock > 0 && cost > 0)
+        TRY(db.run("INSERT INTO stock_entries(created_at,user_id,category_id,pieces,unit_cost,lot,note)"
+                   " VALUES(?1,?2,?3,?4,?5,'Importado','')",
+                   now_timestamp(), user.id, stored.id, category.stock, cost));
+    return RowOutcome::Created;
+}
+
+} // namespace
+
+Result<ImportResult> import_catalogue_rows(Db& db, const User& user, const ImportSheet& rows)
+{
+    const CatalogueColumns columns{rows.front()};
+    if (!columns.name.exists())
+        return invalid("No encontré la columna de categoría o descripción.");
+    if (!columns.price.exists())
+        return invalid("No encontré la columna del precio.");
+    const ImportResult result = TRY(import_each_row(
+        rows, ImportKind::Catalogue, [&](SheetRow row) { return import_category(db, user, columns, row); }));
+    TRY(write_audit(
+        db, user.id, "importar_catalogo",
+        fmt::format("{} nuevas, {} ya existían, {} omitidas", result.created, result.unchanged, result.skipped)));
+    return result;
+}
+
+} // namespace tendora

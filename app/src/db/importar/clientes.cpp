@@ -1,0 +1,126 @@
+/// A sheet of customers: new ones are created, known ones completed, and debts from before come along.
+#include "comun/telefono.h"
+#include "db/base/bitacora.h"
+#include "db/importar/celdas.h"
+#include "db/importar/filas.h"
+#include "db/importar/nombres.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+namespace {
+
+struct CustomerColumns {
+    SheetRow header;
+    SheetColumn name{header, {"razon", "nombre", "cliente"}};
+    SheetColumn phone{header, {"tel", "celular", "movil"}};
+    SheetColumn address{header, {"direc", "domicilio", "calle"}};
+    SheetColumn notes{header, {"nota", "coment", "observ"}};
+    SheetColumn credit_limit{header, {"limite"}};
+    SheetColumn balance{header, {"saldo", "insoluto", "adeudo", "deuda"}};
+    SheetColumn charges{header, {"credito", "cargos"}};
+    SheetColumn payments{header, {"abonado", "abonos", "pagado"}};
+    SheetColumn debt_date{header, {"ultimadeuda", "ultima deuda", "fecha"}};
+};
+
+struct Contact {
+    std::string phone;
+    std::string address;
+    std::string notes;
+
+    bool operator==(const Contact&) const = default;
+};
+
+void append_note_line(std::string& notes, std::string_view line)
+{
+    if (!notes.contains(line))
+        notes.append(notes.empty() ? "" : "\n").append(line);
+}
+
+/// Fills what is empty. Nothing is overwritten: what differs goes into the notes.
+Contact complete_contact(Contact known, const Contact& told)
+{
+    if (known.phone.empty())
+        known.phone = told.phone;
+    else if (keep_phone_digits(known.phone) != told.phone && !told.phone.empty() &&
+             !known.notes.contains(told.phone))
+        append_note_line(known.notes, fmt::format("Otro teléfono: {}", told.phone));
+    if (known.address.empty())
+        known.address = told.address;
+    else if (known.address != told.address && !told.address.empty())
+        append_note_line(known.notes, fmt::format("Otra dirección: {}", told.address));
+    append_note_line(known.notes, told.notes);
+    return known;
+}
+
+/// Whether it added anything.
+Result<bool> add_contact(Db& db, Id customer, const Contact& told)
+{
+    const Contact stored = TRY(db.row(
+        "SELECT phone,address,notes FROM customers WHERE id=?1",
+        [](const Row& row) { return Contact{row.text(0), row.text(1), row.text(2)}; }, customer));
+    const Contact completed = complete_contact(stored, told);
+    if (completed == stored)
+        return false;
+    TRY(db.run("UPDATE customers SET phone=?2,address=?3,notes=?4 WHERE id=?1", customer, completed.phone,
+               completed.address, completed.notes));
+    return true;
+}
+
+Cents read_balance(const CustomerColumns& columns, SheetRow row)
+{
+    if (columns.balance.exists())
+        return columns.balance.amount(row).value_or(0);
+    const auto charges = columns.charges.amount(row);
+    const auto payments = columns.payments.amount(row);
+    return charges && payments ? *charges - *payments : 0;
+}
+
+/// Whether it was added: with a credit history here, the customer may have paid it already.
+Result<bool> add_debt(Db& db, Id customer, Cents balance, std::optional<Date> since)
+{
+    TRY(db.run("UPDATE customers SET imported_balance=?2,imported_since=?3 WHERE id=?1 AND imported_balance=0"
+               " AND NOT EXISTS(SELECT 1 FROM movements WHERE customer_id=?1 AND kind='abono_credito')"
+               " AND NOT EXISTS(SELECT 1 FROM sales WHERE customer_id=?1 AND kind='credito')",
+               customer, balance, since ? to_stored_timestamp({*since}) : now_timestamp()));
+    return db.changes() > 0;
+}
+
+Result<RowOutcome> import_customer(Db& db, CustomerNames& names, const CustomerColumns& columns, SheetRow row)
+{
+    const std::string_view name = columns.name.text(row);
+    if (name.empty())
+        return RowOutcome::Skipped;
+    const Contact told{parse_import_phone(columns.phone.text(row)), std::string(columns.address.text(row)),
+                       std::string(columns.notes.text(row))};
+    const NamedCustomer customer = TRY(names.find_or_create_customer_by_name(db, name, told.phone));
+
+    bool is_changed = TRY(add_contact(db, customer.id, told));
+    if (const Cents limit = columns.credit_limit.amount(row).value_or(0); customer.is_new && limit > 0)
+        TRY(db.run("UPDATE customers SET credit_limit=?2 WHERE id=?1", customer.id, limit));
+    if (const Cents balance = read_balance(columns, row); balance > 0) {
+        const bool owes = TRY(add_debt(db, customer.id, balance, parse_import_date(columns.debt_date.text(row))));
+        is_changed = is_changed || owes;
+    }
+    if (customer.is_new)
+        return RowOutcome::Created;
+    return is_changed ? RowOutcome::Updated : RowOutcome::Unchanged;
+}
+
+} // namespace
+
+Result<ImportResult> import_customer_rows(Db& db, const User& user, const ImportSheet& rows)
+{
+    const CustomerColumns columns{rows.front()};
+    if (!columns.name.exists())
+        return invalid("No encontré la columna del nombre del cliente.");
+    CustomerNames names = TRY(CustomerNames::load(db));
+    const ImportResult result = TRY(import_each_row(
+        rows, ImportKind::Customers, [&](SheetRow row) { return import_customer(db, names, columns, row); }));
+    TRY(write_audit(
+        db, user.id, "importar_clientes",
+        fmt::format("{} nuevos, {} actualizados, {} omitidos", result.created, result.updated, result.skipped)));
+    return result;
+}
+
+} // namespace tendora

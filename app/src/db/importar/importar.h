@@ -1,0 +1,39 @@
+/// Brings in what the shop kept elsewhere: customers with their debts, layaways, a price list. An import only adds,
+/// and what is there already is recognised and left alone.
+#pragma once
+
+#include "db/base/db.h"
+#include "db/base/tipos.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace tendora {
+
+enum class ImportKind : std::uint8_t {
+    Customers = 0,
+    Layaways = 1,
+    Catalogue = 2,
+    Detect = 255, ///< by the words of the header
+};
+
+/// Rows of any length, the header first: what `read_spreadsheet_rows` gives.
+using ImportSheet = std::vector<std::vector<std::string>>;
+
+/// Every row below the header is counted once.
+struct ImportResult {
+    ImportKind kind = ImportKind::Customers; ///< never `Detect`
+    std::uint64_t created = 0;
+    std::uint64_t updated = 0; ///< customers to whom the row added something
+    std::uint64_t unchanged = 0;
+    std::uint64_t skipped = 0;
+
+    bool operator==(const ImportResult&) const = default;
+};
+
+/// Administrators only. Opens its own transaction: the whole sheet and its one audit row, or nothing.
+/// A row that cannot be used is skipped, never an error.
+Result<ImportResult> import_sheet_rows(Db& db, const User& user, const ImportSheet& rows, ImportKind kind);
+
+} // namespace tendora

@@ -1,0 +1,151 @@
+#include "db/importar/importar_test.h"
+
+#include "comun/hojas/hojas.h"
+#include "db/base/ajustes.h"
+#include "db/importar/importar.h"
+
+namespace tendora {
+namespace {
+
+using enum ImportKind;
+
+class SheetImport : public ImportTest {
+protected:
+    Result<ImportResult> bring(const ImportSheet& sheet, ImportKind kind = Detect)
+    {
+        return import_sheet_rows(db, rosa, sheet, kind);
+    }
+
+    Result<ImportResult> bring_file(const char* name)
+    {
+        return bring(read_spreadsheet_rows(samples / name).value());
+    }
+};
+
+TEST_F(SheetImport, BringsCustomersInOnceWhateverTheFormat)
+{
+    EXPECT_EQ(bring_file("clientes.xlsx"), (ImportResult{Customers, 3, 0, 0, 1}));
+    const Texts expected = {
+        "Ángel Núñez|6141234567|Calle 5; interior 2|Talla \"M\"|200000|123450|2024-03-05 00:00:00",
+        "Luz Peña|6141112233|||0|8000|2026-03-05 10:00:00", "Eva Ríos||||0|0|"};
+    EXPECT_EQ(customers(), expected);
+    EXPECT_EQ(bring_file("clientes.xlsx"), (ImportResult{Customers, 0, 0, 3, 1}));
+    EXPECT_EQ(audited("importar_clientes"),
+              (Texts{"3 nuevos, 0 actualizados, 1 omitidos", "0 nuevos, 0 actualizados, 1 omitidos"}));
+
+    ASSERT_TRUE(db.run("DELETE FROM customers"));
+    ASSERT_TRUE(bring_file("clientes.csv"));
+    EXPECT_EQ(customers(), expected);
+}
+
+TEST_F(SheetImport, CompletesKnownCustomersAndOverwritesNothing)
+{
+    ASSERT_TRUE(db.run("INSERT INTO customers(name,phone,address,notes,credit_limit,active,created_at) VALUES"
+                       "('Luz','','','',0,0,''),(' Luz ','','','',100,1,''),('luz','','','',0,1,''),"
+                       "('Eva','52 614 111 2233','Sur 1','Puntual',0,1,'')"));
+    const ImportSheet sheet = {{"Nombre", "Celular", "Domicilio", "Notas", "Límite"},
+                               {"LUZ", "555", "Norte 2", "", "900"},
+                               {"eva", "6141112233", "Sur 1", "Puntual"},
+                               {"Eva", "614-999-0000", "Este 3", "Paga en sábado"},
+                               {}};
+    EXPECT_EQ(bring(sheet), (ImportResult{Customers, 0, 2, 1, 1}));
+    EXPECT_EQ(bring(sheet), (ImportResult{Customers, 0, 0, 3, 1}));
+    EXPECT_EQ(customers(), (Texts{"Luz||||0|0|", " Luz |555|Norte 2||100|0|", "luz||||0|0|",
+                                  "Eva|52 614 111 2233|Sur 1|Puntual\nOtro teléfono: 6149990000\n"
+                                  "Otra dirección: Este 3\nPaga en sábado|0|0|"}));
+}
+
+TEST_F(SheetImport, GivesADebtOnlyToWhoHasNoCreditHistory)
+{
+    ASSERT_TRUE(bring({{"Cliente", "Cargos"}, {"Compró", "9"}, {"Abonó", "9"}, {"Nueva", "9"}, {"Saldada", "9"}}));
+    ASSERT_TRUE(db.run_batch("INSERT INTO sales(shift_id,user_id,customer_id,created_at,kind,total,status)"
+                             " VALUES(1,1,1,'','credito',5,'cancelada'),(1,1,3,'','contado',5,'ok');"
+                             "INSERT INTO movements(shift_id,user_id,created_at,kind,method,amount,customer_id)"
+                             " VALUES(1,1,'','abono_credito','efectivo',5,2)"));
+    EXPECT_EQ(bring({{"Cliente", "Cargos", "Abonos"},
+                     {"Compró", "1500", "500"},
+                     {"Abonó", "1500", "500"},
+                     {"Nueva", "1500", "500"},
+                     {"Nueva", "70", "0"},
+                     {"Saldada", "1500", "1500"}}),
+              (ImportResult{Customers, 0, 1, 4, 0}));
+    EXPECT_EQ(lines("SELECT name||' '||imported_balance FROM customers WHERE imported_balance<>0"),
+              Texts{"Nueva 100000"});
+}
+
+TEST_F(SheetImport, BringsLayawaysInOnceWhateverTheFormat)
+{
+    for (const char* name : {"apartados.xls", "apartados.xlsm"}) {
+        ASSERT_TRUE(db.run_batch("DELETE FROM layaways; DELETE FROM layaway_items"));
+        EXPECT_EQ(bring_file(name), (ImportResult{Layaways, 2, 0, 0, 1}));
+        EXPECT_EQ(bring_file(name), (ImportResult{Layaways, 0, 0, 2, 1}));
+        EXPECT_EQ(layaways(), (Texts{"Luz Peña|2025-03-12 14:30:05|2026-12-31|100000|25050|250312143005",
+                                     "Sol Díaz|2026-03-05 10:00:00|2026-04-05|30000|0|A-7"}));
+    }
+    EXPECT_EQ(lines("SELECT qty||' '||description||' '||price FROM layaway_items WHERE layaway_id=2"),
+              Texts{"1 Apartado del sistema anterior (ticket A-7) 30000"});
+    EXPECT_EQ(audited("importar_apartados").back(), "0 nuevos, 2 ya existían, 1 omitidos");
+}
+
+TEST_F(SheetImport, WorksOutALayawaysAmountsAndDueDate)
+{
+    ASSERT_TRUE(set_setting(db, "layaway_days", "10"));
+    const ImportSheet sheet = {{"Cliente", "Total", "Pagado", "Resta", "Días", "UUID"},
+                               {"Ana", "10", "", "3", "-1"},
+                               {"Ana", "", "4", "2", "99999999"},
+                               {"Ana", "10", "10", "", "", "ab"},
+                               {"Bea", "20", "", "", "", "AB"},
+                               {"Ana", "10", "12"},
+                               {"Ana", "10", "", "12"},
+                               {"Ana", "", "4"},
+                               {"", "10"}};
+    EXPECT_EQ(bring(sheet, Layaways), (ImportResult{Layaways, 3, 0, 1, 4}));
+    EXPECT_EQ(bring(sheet, Layaways), (ImportResult{Layaways, 0, 0, 4, 4}));
+    ASSERT_TRUE(set_setting(db, "layaway_days", "99999999"));
+    ASSERT_TRUE(bring({{"Cliente", "Total"}, {"Ana", "1"}}, Layaways));
+    EXPECT_EQ(
+        layaways(),
+        (Texts{"Ana|2026-03-05 10:00:00|2026-03-04|1000|700|", "Ana|2026-03-05 10:00:00|2026-03-15|600|400|",
+               "Ana|2026-03-05 10:00:00|2026-03-15|1000|1000|ab", "Ana|2026-03-05 10:00:00|2026-04-04|100|0|"}));
+}
+
+TEST_F(SheetImport, BringsAPriceListInOnce)
+{
+    EXPECT_EQ(bring_file("catalogo.ods"), (ImportResult{Catalogue, 2, 0, 0, 1}));
+    EXPECT_EQ(bring_file("catalogo.ods"), (ImportResult{Catalogue, 0, 0, 2, 1}));
+    EXPECT_EQ(
+        bring({{"Producto", "Precio", "Piezas"}, {"BLUSA", "199", "9"}, {"Blusa", "99", "2"}, {"Falda", "0"}}),
+        (ImportResult{Catalogue, 1, 0, 1, 1}));
+    EXPECT_EQ(lines("SELECT printf('%d %s %d %d',sort,name,price,stock) FROM categories ORDER BY id"),
+              (Texts{"1 Blusa 19900 4", "2 Pantalón niña 24990 0", "3 Blusa 9900 2"}));
+    EXPECT_EQ(lines("SELECT printf('%d %d %d %s',category_id,pieces,unit_cost,lot) FROM stock_entries"),
+              Texts{"1 4 8000 Importado"});
+    EXPECT_EQ(lines("SELECT detail FROM audit ORDER BY id"),
+              (Texts{"2 nuevas, 0 ya existían, 1 omitidas", "0 nuevas, 2 ya existían, 1 omitidas",
+                     "1 nuevas, 1 ya existían, 1 omitidas"}));
+}
+
+TEST_F(SheetImport, SaysWhyItRefuses)
+{
+    EXPECT_EQ(message(import_sheet_rows(db, ana, {}, Detect)), "El archivo está vacío.");
+    EXPECT_EQ(import_sheet_rows(db, ana, {{"x"}}, Detect), forbidden("cambiar la configuración"));
+    EXPECT_EQ(message(bring({{"x"}})), "No encontré la columna del nombre del cliente.");
+    EXPECT_EQ(message(bring({{"Total"}}, Layaways)), "No encontré la columna del cliente.");
+    EXPECT_EQ(message(bring({{"Cliente", "Pagado"}}, Layaways)),
+              "No encontré el total del apartado (columna de deuda, total o importe).");
+    EXPECT_EQ(message(bring({{"Precio"}})), "No encontré la columna de categoría o descripción.");
+    EXPECT_EQ(message(bring({{"Producto", "Existencia"}})), "No encontré la columna del precio.");
+    EXPECT_EQ(lines("SELECT action FROM audit"), Texts{});
+}
+
+TEST_F(SheetImport, LeavesNothingOfASheetWhenTheStoreFails)
+{
+    ASSERT_TRUE(db.run_batch("CREATE TEMP TRIGGER falla BEFORE INSERT ON customers WHEN new.name='Bea'"
+                             " BEGIN SELECT RAISE(ABORT,'falla'); END"));
+    EXPECT_FALSE(bring({{"Cliente", "Total"}, {"Ana", "10"}, {"Bea", "10"}}, Layaways));
+    EXPECT_EQ(lines("SELECT name FROM customers UNION SELECT status FROM layaways UNION SELECT action FROM audit"),
+              Texts{});
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,119 @@
+#include "db/pagos/pendientes.h"
+
+#include "db/pagos/horas_extra.h"
+#include "db/pagos/sueldos.h"
+
+#include <algorithm>
+
+namespace tendora {
+namespace {
+
+/// All minutes count towards the cap. Those with a pay of their own take the place of the first, cheapest ones.
+Result<void> add_overtime_of_week(Db& db, const PayProfile& profile, Date first, Date last, PeriodPay& pay)
+{
+    const std::int64_t minutes = TRY(sum_overtime_minutes(db, pay.user_id, first, last));
+    const auto [agreed_minutes, agreed_pay] = TRY(db.row(
+        "SELECT COALESCE(SUM(minutes),0), COALESCE(SUM(pay),0) FROM overtime"
+        " WHERE user_id=?1 AND day>=?2 AND day<=?3 AND pay>0",
+        [](const Row& row) { return std::pair(row.integer(0), row.integer(1)); }, pay.user_id, to_stored_day(first),
+        to_stored_day(last)));
+    const OvertimePay by_law = compute_overtime_pay(profile, minutes, first.year);
+    const Cents replaced = compute_overtime_pay(profile, agreed_minutes, first.year).amount;
+    pay.extra_pay = add_money(pay.extra_pay, add_money(agreed_pay, subtract_money(by_law.amount, replaced)));
+    pay.extra_minutes = add_money(pay.extra_minutes, minutes);
+    pay.over_cap = pay.over_cap || by_law.over_cap;
+    return {};
+}
+
+Result<PeriodPay> compute_pay(Db& db, Id user_id, const PayProfile& profile, Date end)
+{
+    const PayPeriod period = get_period_start(profile, end);
+    PeriodPay pay{
+        .period_from = to_stored_day(period.first),
+        .period_to = to_stored_day(period.last),
+        .user_id = user_id,
+        .base = get_period_pay(profile),
+        .below_minimum = check_below_minimum_wage(profile, local_today().year),
+    };
+    // A period's weeks begin with its first day, not on Mondays.
+    const std::int64_t last_day = days_from_epoch(end);
+    for (std::int64_t day = days_from_epoch(period.first); day <= last_day; day += 7)
+        TRY(add_overtime_of_week(db, profile, date_from_days(day), date_from_days(std::min(day + 6, last_day)),
+                                 pay));
+    pay.already_paid = TRY(
+        db.value<bool>("SELECT EXISTS(SELECT 1 FROM payroll WHERE user_id=?1 AND kind='sueldo' AND period_to=?2)",
+                       user_id, pay.period_to));
+    return pay;
+}
+
+Result<std::vector<Date>> list_days_worked(Db& db, Id user_id, Date today)
+{
+    std::vector<Date> days;
+    TRY(db.each_row(
+        "SELECT day FROM attendance WHERE user_id=?1 AND worked=1 AND payroll_id IS NULL AND day>=?2 AND day<=?3"
+        " ORDER BY day",
+        [&](const Row& row) {
+            if (const auto day = parse_stored_day(row.text(0)))
+                days.push_back(*day);
+        },
+        user_id, to_stored_day(add_days(today, -60)), to_stored_day(today)));
+    return days;
+}
+
+/// The last days of the periods for which this person may be owed.
+Result<std::vector<Date>> list_period_ends(Db& db, Id user_id, const PayProfile& profile, Date today)
+{
+    if (profile.frequency == PayFrequency::Daily)
+        return list_days_worked(db, user_id, today);
+
+    const PayPeriod present = get_period_start(profile, get_period_end(profile, today));
+    std::vector<Date> ends;
+    // Who was never paid has just begun, and is owed nothing for the time before.
+    if (TRY(db.value<bool>("SELECT EXISTS(SELECT 1 FROM payroll WHERE user_id=?1 AND kind='sueldo')", user_id)))
+        ends.push_back(add_days(present.first, -1));
+    if (present.last <= add_days(today, 7))
+        ends.push_back(present.last);
+    return ends;
+}
+
+} // namespace
+
+Result<PeriodPay> compute_period_pay(Db& db, Id user_id, Date end)
+{
+    const PayProfileRow row = TRY(get_pay_profile(db, user_id));
+    return compute_pay(db, user_id, to_pay_profile(row), end);
+}
+
+Result<std::vector<PendingPay>> list_pending_pays(Db& db, Date today)
+{
+    const auto staff = TRY(list_paid_staff(db));
+    std::vector<PendingPay> pending;
+    for (const auto& [user, row] : staff) {
+        const PayProfile profile = to_pay_profile(row);
+        const auto ends = TRY(list_period_ends(db, user.id, profile, today));
+        for (const Date end : ends)
+            if (PeriodPay pay = TRY(compute_pay(db, user.id, profile, end)); !pay.already_paid)
+                pending.push_back({std::move(pay), user.name, user.id, end});
+    }
+    std::ranges::stable_sort(pending, {}, &PendingPay::period_end);
+    return pending;
+}
+
+Result<std::vector<PendingPaySummary>> summarize_pending_pays(Db& db, Date today)
+{
+    const auto pending = TRY(list_pending_pays(db, today));
+    std::vector<PendingPaySummary> debts;
+    for (const PendingPay& due : pending) {
+        if (due.period_end >= today)
+            break;
+        auto debt = std::ranges::find(debts, due.user_id, &PendingPaySummary::user_id);
+        if (debt == debts.end())
+            debt = debts.insert(debt, {.user_id = due.user_id, .earliest_end = due.period_end});
+        debt->total = add_money(debt->total, due.pay.total());
+        ++debt->periods;
+    }
+    std::ranges::stable_sort(debts, std::greater{}, &PendingPaySummary::total);
+    return debts;
+}
+
+} // namespace tendora

@@ -1,0 +1,17 @@
+/// The way back from the recycle bin.
+#pragma once
+
+#include "db/base/db.h"
+#include "db/base/tipos.h"
+
+#include <string>
+
+namespace tendora {
+
+/// Undoes one deletion, whole or not at all; administrators only, in its own transaction. A row whose number was
+/// taken meanwhile gets a new one, and the rows that came back with it follow. Returns what the user should know of
+/// that ("El ticket 12 regresó con el número 57."), or an empty text. Refused while the shift, ticket or layaway
+/// that its rows belong to is in the bin itself: they would hang on nothing, or on whatever takes that number next.
+Result<std::string> restore_from_trash(Db& db, const User& user, Id trash_id);
+
+} // namespace tendora

@@ -1,0 +1,76 @@
+#include "widgets/dialogo.h"
+
+namespace tendora {
+
+void draw_question(Ui& ui, std::string_view title, std::string_view question)
+{
+    label(ui, title, {.pt = 15, .semi = true, .color = color::muted});
+    label_wrapped(ui, question, {.pt = 24, .semi = true});
+}
+
+Answer answer_buttons(Ui& ui, std::string_view yes, std::string_view no, bool yes_enabled, ButtonLook yes_look)
+{
+    Answer answer = Answer::None;
+    ui.space(8);
+    ui.columns(2, [&](int column, Ui& side) {
+        const bool is_yes = column == 0;
+        if (action_button(side, is_yes ? yes : no, is_yes ? yes_look : look::secondary, 0, 44,
+                          !is_yes || yes_enabled)
+                .clicked)
+            answer = is_yes ? Answer::Yes : Answer::No;
+    });
+    if (yes.ends_with("(Enter)") && yes_enabled && ui.key(Key::enter))
+        return Answer::Yes;
+    if (no.ends_with("(Esc)") && ui.key(Key::esc))
+        return Answer::No;
+    return answer;
+}
+
+Answer save_close_buttons(Ui& ui)
+{
+    Answer answer = Answer::None;
+    ui.row({.wrap = true}, [&](Ui& row) {
+        if (action_button(row, "Guardar", look::primary, 140).clicked)
+            answer = Answer::Yes;
+        if (action_button(row, "Cerrar", look::secondary, 110).clicked)
+            answer = Answer::No;
+    });
+    return answer;
+}
+
+Answer inline_question(Ui& ui, std::string_view question, const InlineQuestion& buttons)
+{
+    return inline_question(ui, question, buttons, [](Ui&) {});
+}
+
+Answer inline_question(Ui& ui, std::string_view question, const InlineQuestion& buttons, Draw between)
+{
+    Answer answer = Answer::None;
+    const Rect asked = ui.column({.gap = Vec{10, 8}}, [&](Ui& column) {
+        caution_text(column, question);
+        between(column);
+        column.row({.wrap = true}, [&](Ui& row) {
+            if (action_button(row, buttons.yes, buttons.look, buttons.yes_width, 44, buttons.yes_enabled).clicked)
+                answer = Answer::Yes;
+            const float no_width = std::max(90.f, row.measure(buttons.no, {.pt = 18}).x + 32);
+            if (action_button(row, buttons.no, look::secondary, no_width).clicked)
+                answer = Answer::No;
+        });
+    });
+    ui.reveal_when_new(asked, question);
+    return answer;
+}
+
+bool delete_button(Ui& ui, std::string_view label, std::string_view question, bool& asking, ButtonLook look,
+                   float width)
+{
+    if (!asking) {
+        asking = action_button(ui, label, look, width).clicked;
+        return false;
+    }
+    const Answer answer = inline_question(ui, question);
+    asking = answer == Answer::None;
+    return answer == Answer::Yes;
+}
+
+} // namespace tendora

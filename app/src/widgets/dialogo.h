@@ -1,0 +1,42 @@
+/// How the program asks, in a dialog (`modal`) or in the middle of a card: the question, and the buttons that
+/// answer.
+#pragma once
+
+#include "widgets/kit.h"
+
+#include <string_view>
+
+namespace tendora {
+
+/// For windows whose question says what they are about: the title stays small.
+void draw_question(Ui& ui, std::string_view title, std::string_view question);
+
+enum class Answer { None, Yes, No };
+
+/// Side by side, apart from what is above: `yes` is the main button, `no` the quiet one. "(Enter)" or "(Esc)" at
+/// the end of a label makes that key answer too, once: held down, or meant for a dialog above, it does not.
+Answer answer_buttons(Ui& ui, std::string_view yes, std::string_view no, bool yes_enabled = true,
+                      ButtonLook yes_look = look::primary);
+
+/// "Guardar" (yes) and "Cerrar" (no), at the end of an editor.
+Answer save_close_buttons(Ui& ui);
+
+struct InlineQuestion {
+    std::string_view yes = "Sí, borrar";
+    std::string_view no = "No";
+    ButtonLook look = look::danger;
+    float yes_width = 140;
+    bool yes_enabled = true;
+};
+
+/// A question in amber and its two buttons, within a card. Scrolls into view when it appears. `between` adds what
+/// the answer needs, such as a reason.
+Answer inline_question(Ui& ui, std::string_view question, const InlineQuestion& buttons = {});
+Answer inline_question(Ui& ui, std::string_view question, const InlineQuestion& buttons, Draw between);
+
+/// Deleting takes two clicks: the button, and "Sí, borrar" under the question that takes its place while `asking`.
+/// Returns whether the second one was made; either answer ends the asking.
+bool delete_button(Ui& ui, std::string_view label, std::string_view question, bool& asking,
+                   ButtonLook look = look::danger, float width = 200);
+
+} // namespace tendora

@@ -1,0 +1,31 @@
+/// The frame of the list screens: a list to search on the left, the chosen one on the right.
+#pragma once
+
+#include "gui/ui.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace tendora {
+
+struct DetailPanel {
+    float width = 430;       ///< with its margins; in a small window the list gets some of it
+    float least_width = 330; ///< of its cards
+    bool open = true;        ///< false: the list has all the room
+    std::int64_t of = 0;     ///< an id of what it shows: another one is shown from its beginning
+};
+
+/// `list` gets the left part as it is, to end with a `table_card`. `detail` gets a column for cards, which scrolls.
+void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail,
+                     std::source_location at = std::source_location::current());
+
+/// Title and summary side by side, over a list; `tools` (filters, a date) stand at the right edge.
+void list_header(Ui& ui, std::string_view title, std::string_view summary);
+void list_header(Ui& ui, std::string_view title, std::string_view summary, Draw tools);
+
+/// "Buscar:" and its field, named "Buscar"; `beside` adds to the row, which breaks where it gets too long.
+Response search_row(Ui& ui, std::string& text, float width = 260);
+Response search_row(Ui& ui, std::string& text, float width, Draw beside);
+
+} // namespace tendora

@@ -1,0 +1,25 @@
+#include "comun/telefono.h"
+
+#include "comun/texto.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+
+std::string keep_phone_digits(std::string_view text)
+{
+    std::string digits = keep_digits(text);
+    if ((digits.size() == 12 && digits.starts_with("52")) || (digits.size() == 13 && digits.starts_with("521")))
+        digits.erase(0, digits.size() - 10);
+    return digits;
+}
+
+std::string format_phone(std::string_view text)
+{
+    const std::string digits = keep_phone_digits(text);
+    if (digits.size() != 10)
+        return std::string(text);
+    return fmt::format("{} {} {}", digits.substr(0, 3), digits.substr(3, 3), digits.substr(6));
+}
+
+} // namespace tendora

@@ -1,0 +1,18 @@
+/// Customers' phone numbers: the one form in which they are compared, and the one in which they are shown.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace tendora {
+
+/// A normal form with fewer digits is nobody's phone: it is neither looked up nor counted as shared.
+inline constexpr std::size_t fewest_phone_digits = 7;
+
+/// The normal form: the digits, without the "52" or "521" of Mexico before ten more.
+std::string keep_phone_digits(std::string_view text);
+
+/// "614 123 4567" when the normal form has ten digits, else the text as it is.
+std::string format_phone(std::string_view text);
+
+} // namespace tendora
