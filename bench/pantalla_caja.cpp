@@ -1,4 +1,5 @@
 #include "bench/pantalla.h"
+#include "estado/caja.h"
 
 namespace tendora {
 

@@ -2,9 +2,11 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <system_error>
 #include <unistd.h>
@@ -36,16 +38,21 @@ std::filesystem::path folder_of(const std::filesystem::path& path)
     return path.has_parent_path() ? path.parent_path() : ".";
 }
 
+Descriptor open_new_file(const std::filesystem::path& path, Access access)
+{
+    const mode_t mode = access == Access::OwnerOnly ? 0600 : 0666;
+    return Descriptor(::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
+}
+
 /// A new file that vanishes unless it is moved to its place.
 class Draft {
 public:
     static Result<Draft> create(const std::filesystem::path& folder, Access access)
     {
         static std::atomic<unsigned> count = 0;
-        const mode_t mode = access == Access::OwnerOnly ? 0600 : 0666;
         for (;;) {
             auto path = folder / fmt::format(".tendora-{}-{}.tmp", ::getpid(), ++count);
-            Descriptor file(::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
+            Descriptor file = open_new_file(path, access);
             if (file.is_open())
                 return Draft(std::move(path), std::move(file));
             if (errno != EEXIST)
@@ -123,6 +130,19 @@ Result<std::string> read_file(const std::filesystem::path& path)
     return content;
 }
 
+Result<std::vector<std::string>> list_file_names(const std::filesystem::path& folder)
+{
+    std::vector<std::string> names;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(folder, error); !error && entry != end(entry);
+         entry.increment(error))
+        names.push_back(entry->path().filename());
+    if (error)
+        return file_error(error.value());
+    std::ranges::sort(names);
+    return names;
+}
+
 Result<void> write_file(const std::filesystem::path& path, std::string_view content, Access access)
 {
     auto draft = TRY(Draft::create(folder_of(path), access));
@@ -136,6 +156,13 @@ Result<void> move_into_place(const std::filesystem::path& draft, const std::file
     if (!file.is_open() || ::fsync(file.get()) != 0 || ::rename(draft.c_str(), path.c_str()) != 0)
         return file_error(errno);
     return sync_folder(folder_of(path));
+}
+
+Result<void> create_empty_file(const std::filesystem::path& path, Access access)
+{
+    if (!open_new_file(path, access).is_open())
+        return file_error(errno);
+    return {};
 }
 
 Result<void> create_folders(const std::filesystem::path& path)
@@ -158,6 +185,19 @@ bool is_writable_folder(const std::filesystem::path& path)
 {
     auto draft = Draft::create(path, Access::OwnerOnly);
     return draft && draft->write("x");
+}
+
+FolderLock::FolderLock(const std::filesystem::path& folder)
+    : m_descriptor(::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
+{
+    while (m_descriptor >= 0 && ::flock(m_descriptor, LOCK_EX) != 0 && errno == EINTR) {
+    }
+}
+
+FolderLock::~FolderLock()
+{
+    if (m_descriptor >= 0)
+        ::close(m_descriptor);
 }
 
 } // namespace tendora

@@ -1,4 +1,5 @@
 #include "comun/sqlite.h"
+#include "pruebas/mundo/carpeta.h"
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>
@@ -84,6 +85,64 @@ TEST(Sqlite, TheSameStatementMayRunInsideItself)
         return sum;
     });
     EXPECT_EQ(sums.value(), (std::vector<std::int64_t>{3, 6}));
+}
+
+TEST(Sqlite, NothingFollowsATransactionThatAFullDiskRolledBack)
+{
+    Connection db = open_memory();
+    ASSERT_TRUE(db.run("PRAGMA max_page_count=8"));
+    int told = 0;
+    {
+        auto tx = Transaction::begin(db);
+        ASSERT_TRUE(db.run("INSERT INTO t(name) VALUES('venta')"));
+        ASSERT_FALSE(db.run("INSERT INTO t(name) VALUES(?1)", std::string(100'000, 'x')));
+        ASSERT_TRUE(sqlite3_get_autocommit(db.handle())) << "SQLite was to roll back by itself";
+
+        EXPECT_FALSE(db.run("INSERT INTO t(name) VALUES('su aviso')"));
+        EXPECT_FALSE(db.run_batch("INSERT INTO t(name) VALUES('su aviso')"));
+        db.after_commit([&] { ++told; });
+        EXPECT_TRUE(tx->commit().error().is_sql(SQLITE_FULL));
+    }
+    EXPECT_EQ(db.value<int>("SELECT COUNT(*) FROM t"), 0);
+    EXPECT_TRUE(Transaction::begin(db)->commit());
+    EXPECT_EQ(told, 0);
+}
+
+TEST(Sqlite, TextsAreUtf8)
+{
+    Connection db = open_memory();
+    for (const std::string_view damaged : {"Pe\xF1"
+                                           "a",
+                                           "\xC3", "\xED\xA0\x80", "\xC0\xAF"}) {
+        const auto bytes = std::as_bytes(std::span(damaged));
+        EXPECT_FALSE(db.value<std::string>("SELECT CAST(?1 AS TEXT)", Blob(bytes.begin(), bytes.end())));
+        EXPECT_FALSE(db.run("INSERT INTO t(name) VALUES(?1)", damaged));
+    }
+    EXPECT_EQ(db.value<std::string>("SELECT ?1", "Peña \uFFFD 👗"), "Peña \uFFFD 👗");
+}
+
+TEST(Sqlite, AListStandsForItsValues)
+{
+    Connection db = open_memory();
+    const std::vector<SqlValue> list{2, std::string("tres"), {}, 5, 6};
+    EXPECT_EQ(db.value<std::string>("SELECT ?1||?2||?3||typeof(?4)||?5||?6||?7", 1, list, 7), "12tresnull567");
+    EXPECT_FALSE(db.value<int>("SELECT ?1+?2", list));
+}
+
+TEST(Sqlite, AReadTransactionSeesOneStateAndHoldsNobodyUp)
+{
+    const TestFolder folder;
+    Connection till = *Connection::open(folder / "t.db", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+    ASSERT_TRUE(till.run_batch("PRAGMA journal_mode=WAL; CREATE TABLE t(a)"));
+    Connection phone = *Connection::open(folder / "t.db", SQLITE_OPEN_READONLY);
+    {
+        const auto reading = ReadTransaction::begin(phone);
+        EXPECT_EQ(phone.value<int>("SELECT COUNT(*) FROM t"), 0);
+        ASSERT_TRUE(till.run("INSERT INTO t VALUES(1)"));
+        EXPECT_TRUE(ReadTransaction::begin(phone)) << "an inner one, which ends here";
+        EXPECT_EQ(phone.value<int>("SELECT COUNT(*) FROM t"), 0);
+    }
+    EXPECT_EQ(phone.value<int>("SELECT COUNT(*) FROM t"), 1);
 }
 
 } // namespace

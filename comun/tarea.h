@@ -51,6 +51,15 @@ public:
         return task;
     }
 
+    /// For work that had to be done on the spot.
+    static Task finished(T result)
+    {
+        Task task;
+        task.m_shared = std::make_shared<Shared>();
+        task.m_shared->result = std::move(result);
+        return task;
+    }
+
     bool running() const { return m_shared != nullptr; }
 
     /// The result, once, when it is there.

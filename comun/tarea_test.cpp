@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <future>
 #include <string>
 
@@ -26,6 +27,18 @@ TEST(Task, GivesItsResultOnce)
     EXPECT_EQ(task->poll(), "listo");
     EXPECT_FALSE(task->running());
     EXPECT_EQ(task->poll(), std::nullopt);
+}
+
+TEST(Task, IsWaitedForAlsoWhenItWasDropped)
+{
+    std::atomic<bool> done = false;
+    const auto work = [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        return done = true;
+    };
+    ASSERT_TRUE(Task<bool>::start(work, {}, AtExit::Wait));
+    wait_for_tasks();
+    EXPECT_TRUE(done);
 }
 
 } // namespace

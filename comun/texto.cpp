@@ -104,6 +104,14 @@ bool is_valid_utf8(std::string_view text)
     return true;
 }
 
+std::string to_valid_utf8(std::string_view text)
+{
+    std::string valid;
+    for (std::size_t position = 0; position < text.size();)
+        append_character(valid, next_character(text, position));
+    return valid;
+}
+
 std::size_t count_characters(std::string_view text)
 {
     std::size_t count = 0;

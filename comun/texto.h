@@ -13,6 +13,7 @@ namespace tendora {
 char32_t next_character(std::string_view text, std::size_t& position); ///< moves `position` past the character
 void append_character(std::string& text, char32_t character);
 bool is_valid_utf8(std::string_view text);
+std::string to_valid_utf8(std::string_view text);
 std::size_t count_characters(std::string_view text);
 std::string first_characters(std::string_view text, std::size_t count);
 bool is_white_space(char32_t character);

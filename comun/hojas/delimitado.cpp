@@ -7,17 +7,6 @@
 namespace tendora::hojas {
 namespace {
 
-bool is_utf8(std::string_view bytes)
-{
-    constexpr char32_t damaged = 0xFFFD;
-    for (std::size_t position = 0; position < bytes.size();) {
-        const std::size_t start = position;
-        if (next_character(bytes, position) == damaged && bytes.substr(start, position - start) != "\uFFFD")
-            return false;
-    }
-    return true;
-}
-
 class Parser {
 public:
     void add(char character) { m_field += character; }
@@ -49,7 +38,7 @@ private:
 std::string decode_text(std::string_view bytes)
 {
     constexpr std::string_view byte_order_mark = "\uFEFF";
-    if (is_utf8(bytes)) {
+    if (is_valid_utf8(bytes)) {
         while (bytes.starts_with(byte_order_mark))
             bytes.remove_prefix(byte_order_mark.size());
         return std::string(bytes);

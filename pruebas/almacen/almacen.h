@@ -1,4 +1,4 @@
-/// For tests of the till's money: an empty shop with an administrator and an employee, whose PIN is 123456.
+/// The staff of all tests, an administrator and an employee; and, for tests of the store, an empty shop with them.
 #pragma once
 
 #include "comun/nip.h"
@@ -11,14 +11,15 @@ namespace tendora {
 
 inline const User rosa{.id = 1, .name = "Rosa", .role = "admin"};
 inline const User ana{.id = 2, .name = "Ana", .role = "empleada"};
+inline constexpr std::string_view everybodys_pin = "123456";
 
-inline void add_staff(Db& db)
-{
-    static const std::string hash = hash_pin("123456").value(); // slow on purpose
-    for (const User& user : {rosa, ana})
-        ASSERT_TRUE(db.run("INSERT INTO users(id,name,pin_hash,role) VALUES(?1,?2,?3,?4)", user.id, user.name, hash,
-                           user.role));
-}
+/// Of the same form as the program's own, but made and checked in no time.
+std::string cheap_pin_hash(std::string_view pin);
+
+void add_staff(Db& db);
+
+/// The details of the audit rows of one action, oldest first.
+std::vector<std::string> list_audited(Db& db, std::string_view action);
 
 /// What the user reads; empty after a success.
 template <class T>
@@ -43,15 +44,7 @@ protected:
         return db.last_insert_id();
     }
 
-    /// The details of the audit rows of one action, oldest first.
-    std::vector<std::string> audited(std::string_view action)
-    {
-        return db
-            .rows(
-                "SELECT detail FROM audit WHERE action=?1 ORDER BY id", [](const Row& row) { return row.text(0); },
-                action)
-            .value();
-    }
+    std::vector<std::string> audited(std::string_view action) { return list_audited(db, action); }
 
     Db db = open_memory_database().value();
     std::vector<std::string> alerts;

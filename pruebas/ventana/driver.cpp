@@ -3,9 +3,11 @@
 #include "comun/texto.h"
 
 #include <fmt/format.h>
+#include <gtest/gtest.h>
 
 #include <algorithm>
 #include <cctype>
+#include <cstdlib>
 
 namespace tendora {
 
@@ -129,7 +131,15 @@ std::string TestDriver::everything() const
 bool TestDriver::click(std::string_view text, int nth)
 {
     const Drawn* drawn = find(text, nth);
-    return drawn && click_drawn(*drawn);
+    return (drawn && click_drawn(*drawn)) || fail_to_click(fmt::format("\"{}\" (number {})", text, nth));
+}
+
+bool TestDriver::fail_to_click(std::string_view what) const
+{
+    ADD_FAILURE() << "There is no way to click " << what << ". Shown:\n" << everything();
+    if (!testing::UnitTest::GetInstance()->current_test_info())
+        std::abort(); // a benchmark would go on and measure something else
+    return false;
 }
 
 bool TestDriver::click_drawn(const Drawn& found)
@@ -168,13 +178,13 @@ void TestDriver::double_click(Vec at)
 bool TestDriver::click_field(int nth)
 {
     const Drawn* drawn = field(nth);
-    return drawn && click_drawn(*drawn);
+    return (drawn && click_drawn(*drawn)) || fail_to_click(fmt::format("field number {}", nth));
 }
 
 bool TestDriver::click_field(std::string_view name)
 {
     const Drawn* drawn = field(name);
-    return drawn && click_drawn(*drawn);
+    return (drawn && click_drawn(*drawn)) || fail_to_click(fmt::format("the field \"{}\"", name));
 }
 
 void TestDriver::type(std::string_view text)

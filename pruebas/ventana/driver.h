@@ -32,7 +32,8 @@ public:
     /// Every text from top to bottom, a line each: for messages of failed tests.
     std::string everything() const;
 
-    // --- What the user does. Each is followed by a picture. False: there is nothing like that to click.
+    // --- What the user does. Each is followed by a picture. When there is nothing like that to click, the test
+    // fails with a list of what is shown, and the result is false.
 
     bool click(std::string_view text, int nth = 0); ///< scrolls there first
     void click(Vec at);
@@ -59,6 +60,7 @@ public:
 
 private:
     bool click_drawn(const Drawn& found);
+    bool fail_to_click(std::string_view what) const;
     void replace_text(std::string_view text);
 
     std::unique_ptr<Context> m_own;

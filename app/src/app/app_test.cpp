@@ -1,12 +1,17 @@
 #include "app/arranque.h"
 #include "app/instalacion.h"
 #include "app/marco.h"
+#include "app/salida.h"
 #include "comun/archivos.h"
 #include "db/base/ajustes.h"
 #include "db/usuarios/usuarios.h"
+#include "estado/caja.h"
 #include "pruebas/mostrador/mostrador.h"
 #include "pruebas/mundo/carpeta.h"
+#include "servicios/efectivo.h"
 #include "servicios/sesion.h"
+
+#include <gtest/gtest-spi.h>
 
 namespace tendora {
 namespace {
@@ -14,76 +19,63 @@ namespace {
 class ProgramTest : public TillTest {
 protected:
     ProgramTest() { app.settings.open_drawer = false; }
-
-    void log_in(std::string_view name, std::string_view pin = everybodys_pin)
-    {
-        window.click(name);
-        window.type(pin);
-        window.press(Key::enter);
-    }
-
-    TestDriver window{[this](Ui& ui) { update_app(app, ui); }};
 };
 
 TEST_F(ProgramTest, ANewShopGetsItsFirstAdministrator)
 {
     ASSERT_TRUE(app.db.run("DELETE FROM users"));
     app.user.reset();
-    window.picture();
-    window.type("Ropa Lupita"); // the first field has the keyboard
-    window.fill("Tu nombre", "maría luz");
-    window.fill("NIP", "482193");
-    window.fill("Repite el NIP", "482194");
-    window.click("Comenzar");
-    EXPECT_TRUE(window.shows("Los NIP no coinciden.")) << window.everything();
+    till.picture();
+    till.type("Ropa Lupita"); // the first field has the keyboard
+    till.fill("Tu nombre", "maría luz");
+    till.fill("NIP", "482193");
+    till.fill("Repite el NIP", "482194");
+    till.click("Comenzar");
+    EXPECT_TRUE(till.shows("Los NIP no coinciden.")) << till.everything();
     EXPECT_EQ(count_users(app.db), 0);
 
-    window.click("Hombre");
-    window.fill("Repite el NIP", "482193");
-    window.press(Key::enter);
+    till.click("Hombre");
+    till.fill("Repite el NIP", "482193");
+    till.press(Key::enter);
     EXPECT_EQ(status(), "Bienvenido, María Luz");
     EXPECT_EQ(app.settings.business_name, "Ropa Lupita");
     EXPECT_TRUE(app.user->is_admin() && app.user->male);
-    EXPECT_TRUE(window.shows("Iniciar turno"));
+    EXPECT_TRUE(till.shows("Iniciar turno"));
 }
 
 TEST_F(ProgramTest, LoginAsksForTheRightPin)
 {
     begin_shift();
     reset_session(app);
-    window.picture();
-    window.type("123456");
-    window.press(Key::enter);
-    EXPECT_TRUE(window.shows("Elige tu nombre."));
+    till.picture();
+    till.type("123456");
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("Elige tu nombre."));
 
-    window.click("Ivet");
-    window.fill("NIP", "999999");
-    window.press(Key::enter);
-    EXPECT_TRUE(window.shows("NIP incorrecto."));
-    EXPECT_EQ(window.field("NIP")->text, "");
-    EXPECT_TRUE(window.selected("Ivet"));
+    till.click("Ana");
+    till.fill("NIP", "999999");
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("NIP incorrecto."));
+    EXPECT_EQ(till.field("NIP")->text, "");
+    EXPECT_TRUE(till.selected("Ana"));
 
-    window.type("123456"); // the field still has the keyboard
-    window.press(Key::enter);
-    EXPECT_EQ(app.user, ivet);
-    EXPECT_TRUE(window.shows("Bienvenida, Ivet")) << window.everything();
-    EXPECT_EQ(audited("entrada"), std::vector<std::string>{"Ivet"});
-    window.wait(7);
-    EXPECT_FALSE(window.shows("Bienvenida, Ivet"));
+    till.type("123456"); // the field still has the keyboard
+    till.press(Key::enter);
+    EXPECT_EQ(app.user, ana);
+    EXPECT_TRUE(till.shows("Bienvenida, Ana")) << till.everything();
+    EXPECT_EQ(audited("entrada"), std::vector<std::string>{"Ana"});
+    till.wait(7);
+    EXPECT_FALSE(till.shows("Bienvenida, Ana"));
 }
 
 TEST_F(ProgramTest, AnAdministratorsShortPinHasToBeReplaced)
 {
-    ASSERT_TRUE(app.db.run("UPDATE users SET pin_hash=?1", hash_pin("4821").value()));
+    ASSERT_TRUE(app.db.run("UPDATE users SET pin_hash=?1", cheap_pin_hash("4821")));
     begin_shift();
-    reset_session(app);
-    window.picture();
-    log_in("Ivet", "4821");
-    EXPECT_FALSE(window.shows("Cambiar mi NIP"));
-    reset_session(app);
-    window.picture();
-    log_in("Nerea", "4821");
-    EXPECT_TRUE(window.shows("Cambiar mi NIP"));
+    log_in(ana, "4821");
+    EXPECT_FALSE(till.shows("Cambiar mi NIP"));
+    log_in(rosa, "4821");
+    EXPECT_TRUE(till.shows("Cambiar mi NIP"));
 }
 
 TEST_F(ProgramTest, LocksWhenNobodyUsesIt)
@@ -91,36 +83,36 @@ TEST_F(ProgramTest, LocksWhenNobodyUsesIt)
     begin_shift();
     app.settings.lock_minutes = 5;
     open_screen(app, Screen::Inventario);
-    app.temp_auth = TempAuthorization{.admin = nerea, .screen = Screen::Inventario};
-    window.picture();
+    app.temp_auth = TempAuthorization{.admin = rosa, .screen = Screen::Inventario};
+    till.picture();
     app.modal = CashMovementDialog{.reason = "Bolsas"};
-    window.wait(200);
-    window.move({700, 300});
-    window.wait(299);
+    till.wait(200);
+    till.move({700, 300});
+    till.wait(299);
     EXPECT_FALSE(app.locked);
-    EXPECT_LE(window.context().seconds_to_next_picture(), 1); // wakes by itself
-    window.wait(1);
-    EXPECT_TRUE(window.shows("Caja bloqueada"));
+    EXPECT_LE(till.context().seconds_to_next_picture(), 1); // wakes by itself
+    till.wait(1);
+    EXPECT_TRUE(till.shows("Caja bloqueada"));
     EXPECT_FALSE(app.temp_auth);
     EXPECT_EQ(audited("bloqueo"), std::vector<std::string>{"Sin usar 5 minutos"});
 
-    window.type("111111");
-    window.press(Key::enter);
-    EXPECT_TRUE(window.shows("NIP incorrecto."));
-    window.type(everybodys_pin);
-    window.press(Key::enter);
+    till.type("111111");
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("NIP incorrecto."));
+    till.type(everybodys_pin);
+    till.press(Key::enter);
     EXPECT_FALSE(app.locked);
     EXPECT_EQ(app.screen, Screen::Inventario);
-    EXPECT_EQ(window.field("Motivo")->text, "Bolsas") << window.everything();
+    EXPECT_EQ(till.field("Motivo")->text, "Bolsas") << till.everything();
     EXPECT_TRUE(audited("entrada").empty());
 
     app.drawer_reason = "cambio"; // an administrator's window, not for the next person
-    window.picture();
-    window.wait(301);
-    window.click("Entrar con otra persona");
-    EXPECT_TRUE(window.shows_part("La caja se bloqueó porque no se usó en 5 minutos."));
-    log_in("Ivet");
-    EXPECT_EQ(app.user, ivet);
+    till.picture();
+    till.wait(301);
+    till.click("Entrar con otra persona");
+    EXPECT_TRUE(till.shows_part("La caja se bloqueó porque no se usó en 5 minutos."));
+    log_in(ana);
+    EXPECT_EQ(app.user, ana);
     EXPECT_FALSE(app.drawer_reason);
 }
 
@@ -128,52 +120,52 @@ TEST_F(ProgramTest, NeverLocksWithZeroMinutes)
 {
     begin_shift();
     app.settings.lock_minutes = 0;
-    window.wait(1e6);
+    till.wait(1e6);
     EXPECT_FALSE(app.locked);
 }
 
 TEST_F(ProgramTest, AClosedScreenOpensWithAnAdministratorsPin)
 {
     begin_shift();
-    app.user = ivet;
-    window.picture();
-    window.click("Inventario");
-    EXPECT_TRUE(window.shows("Autorización de administración"));
+    app.user = ana;
+    till.picture();
+    till.click("Inventario");
+    EXPECT_TRUE(till.shows("Autorización de administración"));
     EXPECT_EQ(app.screen, Screen::Cobrar);
-    window.press(Key::f7); // the dialog has the keys
+    till.press(Key::f7); // the dialog has the keys
     EXPECT_EQ(app.screen, Screen::Cobrar);
 
-    window.type(everybodys_pin);
-    window.press(Key::enter);
-    EXPECT_EQ(app.screen, Screen::Inventario) << window.everything();
-    EXPECT_EQ(get_acting_user(app), nerea);
-    EXPECT_TRUE(window.shows("Autorizó: Nerea"));
+    till.type(everybodys_pin);
+    till.press(Key::enter);
+    EXPECT_EQ(app.screen, Screen::Inventario) << till.everything();
+    EXPECT_EQ(get_acting_user(app), rosa);
+    EXPECT_TRUE(till.shows("Autorizó: Rosa"));
 
-    window.press(Key::f3);
+    till.press(Key::f3);
     EXPECT_EQ(app.screen, Screen::Tickets);
-    EXPECT_EQ(get_acting_user(app), ivet);
+    EXPECT_EQ(get_acting_user(app), ana);
     EXPECT_FALSE(app.temp_auth);
 }
 
 TEST_F(ProgramTest, TheKeyboardBeginsOnTheScreen)
 {
     begin_shift();
-    window.press(Key::f7);
-    window.press(Key::tab); // the amounts
-    window.press(Key::tab);
-    window.press(Key::enter);
-    EXPECT_TRUE(app.cash.cut.started) << window.everything();
+    till.press(Key::f7);
+    till.press(Key::tab); // the amounts
+    till.press(Key::tab);
+    till.press(Key::enter);
+    EXPECT_TRUE(app.cash.cut.started) << till.everything();
 }
 
 TEST_F(ProgramTest, AScreenClosesWhenThePermissionIsGone)
 {
     begin_shift();
-    app.user = ivet;
+    app.user = ana;
     ASSERT_TRUE(set_setting(app.db, "perm_reports", "1"));
-    window.click("Reportes");
+    till.click("Reportes");
     EXPECT_EQ(app.screen, Screen::Reportes);
     ASSERT_TRUE(set_setting(app.db, "perm_reports", "0"));
-    window.picture();
+    till.picture();
     EXPECT_EQ(app.screen, Screen::Cobrar);
 }
 
@@ -182,23 +174,79 @@ TEST_F(ProgramTest, AsksForTheCutBeforeAnybodyLeaves)
     EXPECT_TRUE(may_close(app)); // no shift
     begin_shift();
     EXPECT_FALSE(may_close(app));
-    window.picture();
-    EXPECT_TRUE(window.shows_part("cerrar la aplicación sin hacer el corte"));
-    window.press(Key::esc);
+    till.picture();
+    EXPECT_TRUE(till.shows_part("cerrar la aplicación sin hacer el corte"));
+    till.press(Key::esc);
     EXPECT_FALSE(may_close(app)); // asks again
-    window.picture();
-    window.click("Cerrar la aplicación");
+    till.picture();
+    till.click("Cerrar la aplicación");
     EXPECT_TRUE(app.closing && may_close(app));
 
     app.closing = false;
-    window.click("Cerrar sesión");
-    EXPECT_TRUE(window.shows_part("cerrar sesión sin hacer el corte"));
-    window.click("Ir a Caja y corte");
+    till.click("Cerrar sesión");
+    EXPECT_TRUE(till.shows_part("cerrar sesión sin hacer el corte"));
+    till.click("Ir a Caja y corte");
     EXPECT_EQ(app.screen, Screen::Caja);
-    window.click("Cerrar sesión");
-    window.click("Cerrar sesión", 1);
+    till.click("Cerrar sesión");
+    till.click("Cerrar sesión", 1);
     EXPECT_FALSE(app.user);
     EXPECT_TRUE(may_close(app)); // nobody is at work
+}
+
+TEST_F(ProgramTest, ALogoutWaitsForTheEndOfThePicture)
+{
+    constexpr std::string_view name =
+        "María de los Ángeles Guadalupe Hernández"; // too long to lie in the string itself
+    ASSERT_TRUE(app.db.run("UPDATE users SET name=?2 WHERE id=?1", rosa.id, name));
+    for (const std::string_view button : {"Cerrar sesión (cambio de turno)", "Cerrar sesión"}) {
+        app.user = rosa;
+        app.cash.cut.notes = "Billete roto";
+        show(Screen::Caja);
+        till.click(button);
+        EXPECT_FALSE(app.user) << button;
+        EXPECT_TRUE(till.shows("¿Quién va a usar la caja?")) << "at once, without another picture";
+        EXPECT_EQ(app.cash.cut.notes, "");
+    }
+}
+
+TEST_F(ProgramTest, RightsEndWhenTheStoreSaysSo)
+{
+    const auto change_rosa = [&](std::string_view role, bool active) {
+        ASSERT_TRUE(app.db.run("UPDATE users SET role=?2, active=?3 WHERE id=?1", rosa.id, role, active));
+        till.picture();
+    };
+    begin_shift();
+    app.user = ana;
+    for (const auto& [role, active] : {std::pair("empleada", true), {"admin", false}}) {
+        enter_with_authorization(Screen::Usuarios);
+        change_rosa(role, active);
+        EXPECT_FALSE(app.temp_auth) << role;
+        EXPECT_EQ(app.screen, Screen::Cobrar);
+        EXPECT_EQ(app.user, ana);
+        change_rosa("admin", true);
+    }
+
+    app.user = rosa;
+    show(Screen::Usuarios);
+    change_rosa("empleada", true);
+    EXPECT_EQ(app.screen, Screen::Cobrar);
+    EXPECT_TRUE(till.shows("Empleada"));
+
+    till.press(Key::f8);
+    change_rosa("empleada", false);
+    EXPECT_FALSE(app.user || app.modal.is_open());
+    EXPECT_TRUE(till.shows("El usuario de Rosa ya no está activo."));
+
+    log_in(ana);
+    ASSERT_TRUE(app.db.run("DELETE FROM users WHERE id=?1", ana.id));
+    till.picture();
+    EXPECT_FALSE(app.user);
+}
+
+TEST_F(ProgramTest, AClickOnWhatIsNotThereFailsTheTest)
+{
+    EXPECT_NONFATAL_FAILURE(till.click("Hacer corte"), "Sin turno abierto");
+    EXPECT_NONFATAL_FAILURE(till.fill("Fondo", "1"), "Sin turno abierto");
 }
 
 TEST(StartTest, FindsTheShopAgain)
@@ -214,7 +262,7 @@ TEST(StartTest, FindsTheShopAgain)
     {
         const auto app = init_app(open_store(folder.path()).value());
         EXPECT_EQ(app->mode, Mode::Till);
-        ASSERT_TRUE(create_user(app->db, {}, "Nerea", "482193", "admin"));
+        ASSERT_TRUE(create_user(app->db, {}, "Rosa", "482193", "admin"));
     }
     OpenedStore again = open_store(folder.path()).value();
     EXPECT_EQ(count_users(again.db), 1);

@@ -1,6 +1,8 @@
 #include "app/barras.h"
 
+#include "app/salida.h"
 #include "comun/fechas.h"
+#include "db/caja/caja.h"
 #include "servicios/calculadora.h"
 #include "servicios/sesion.h"
 #include "widgets/kit.h"

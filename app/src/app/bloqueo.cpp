@@ -3,6 +3,7 @@
 #include "app/pagina.h"
 #include "db/base/bitacora.h"
 #include "db/usuarios/usuarios.h"
+#include "estado/calculadora.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/kit.h"
@@ -46,7 +47,7 @@ void draw_lock_form(App& app, Ui& ui)
         action_button(ui, "Desbloquear (Enter)", look::primary, 0, 48).clicked || ui.key(Key::enter);
     ui.space(4);
     if (action_button(ui, "Entrar con otra persona", look::secondary).clicked)
-        change_person(app);
+        reset_session(app);
     else if (unlock)
         unlock_with_pin(app);
 }
@@ -92,13 +93,6 @@ void unlock_with_pin(App& app)
         app.last_activity.reset();
         app.focus_price_entry = true;
     }
-}
-
-void change_person(App& app)
-{
-    app.lock = {};
-    reset_session(app);
-    app.login.inactivity_notice = true;
 }
 
 } // namespace tendora

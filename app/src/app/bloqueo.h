@@ -12,6 +12,5 @@ void lock_when_idle(App& app, Ui& ui);
 void draw_lock_panel(App& app, Ui& ui);
 
 void unlock_with_pin(App& app); ///< "Desbloquear"
-void change_person(App& app);   ///< "Entrar con otra persona"
 
 } // namespace tendora

@@ -227,8 +227,7 @@ void handle_login_success(App& app, std::size_t pin_length)
         ask_to_open_drawer(app, "Para contar el dinero inicial.");
     go_to_screen(app, Screen::Cobrar);
     set_status(app, greet(user));
-    if (user.is_admin() && pin_length < shortest_admin_pin)
-        app.modal = ChangePinDialog{.required = true};
+    app.must_change_pin = user.is_admin() && pin_length < shortest_admin_pin;
 }
 
 } // namespace tendora

@@ -7,13 +7,16 @@
 #include "app/icono.h"
 #include "app/marco.h"
 #include "app/pagina.h"
+#include "app/salida.h"
 #include "comun/archivos.h"
 #include "comun/tarea.h"
+#include "db/base/lecturas.h"
+#include "db/base/vigia.h"
 #include "gui/picture.h"
 #include "gui/window.h"
 #include "plataforma/acceso_directo.h"
 #include "plataforma/carpeta_datos.h"
-#include "servicios/sesion.h"
+#include "servicios/respaldo.h"
 #include "widgets/galeria.h"
 
 #include <fmt/format.h>
@@ -63,11 +66,16 @@ private:
             return;
         }
         m_app = init_app(std::move(*store));
+        m_app->db.memory().wake = wake;
+        if (!m_app->db.file().empty())
+            m_watch = watch_store(m_app->db.file(), wake);
+        start_daily_backups(*m_app);
         refresh_desktop_shortcut(m_app->data_dir, program_icon());
     }
 
     Task<Result<OpenedStore>> m_opening;
     std::unique_ptr<App> m_app;
+    std::jthread m_watch;
     std::optional<AppError> m_error;
 };
 
@@ -146,5 +154,7 @@ int main(int count, char** texts)
     const auto picture = std::ranges::find(arguments, std::string_view("--screenshot"));
     if (picture != arguments.end() && picture + 1 != arguments.end())
         return take_picture(*(picture + 1));
-    return run_till();
+    const int outcome = run_till();
+    wait_for_tasks(); // the window is gone by now
+    return outcome;
 }

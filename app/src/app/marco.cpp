@@ -1,19 +1,33 @@
 #include "app/marco.h"
 
+#include "apartados/pantalla.h"
 #include "app/barras.h"
 #include "app/bloqueo.h"
-#include "app/dialogos.h"
 #include "app/entrada.h"
 #include "app/instalacion.h"
 #include "app/navegacion.h"
 #include "app/pagina.h"
+#include "app/salida.h"
+#include "avisos/pantalla.h"
 #include "caja/pantalla.h"
+#include "clientes/pantalla.h"
+#include "config/pantalla.h"
+#include "creditos/pantalla.h"
 #include "db/base/lecturas.h"
 #include "inventario/pantalla.h"
+#include "pagos/pantalla.h"
+#include "papelera/pantalla.h"
+#include "reportes/pantalla.h"
+#include "servicios/cajon.h"
 #include "servicios/calculadora.h"
+#include "servicios/cambio_nip.h"
 #include "servicios/impresion.h"
+#include "servicios/respaldo.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
+#include "tickets/pantalla.h"
+#include "usuarios/pantalla.h"
+#include "venta/pantalla.h"
 #include "widgets/kit.h"
 
 namespace tendora {
@@ -52,16 +66,38 @@ void draw_shift_start(App& app, Ui& ui)
 void draw_screen(App& app, Ui& ui)
 {
     switch (app.screen) {
+    case Screen::Cobrar:
+        return draw_sale_screen(app, ui);
+    case Screen::Avisos:
+        return draw_alerts_screen(app, ui);
+    case Screen::Tickets:
+        return draw_tickets_screen(app, ui);
+    case Screen::Apartados:
+        return draw_layaways_screen(app, ui);
+    case Screen::Creditos:
+        return draw_credits_screen(app, ui);
+    case Screen::Clientes:
+        return draw_customers_screen(app, ui);
     case Screen::Caja:
-        draw_cash_screen(app, ui);
-        break;
+        return draw_cash_screen(app, ui);
     case Screen::Inventario:
-        draw_inventory_screen(app, ui);
-        break;
-    default:
-        page_title(ui, screen_name(app.screen));
-        break;
+        return draw_inventory_screen(app, ui);
+    case Screen::Reportes:
+        return draw_reports_screen(app, ui);
+    case Screen::Pagos:
+        return draw_payments_screen(app, ui);
+    case Screen::Usuarios:
+        return draw_users_screen(app, ui);
+    case Screen::Configuracion:
+        return draw_settings_screen(app, ui);
+    case Screen::Papelera:
+        return draw_trash_screen(app, ui);
     }
+}
+
+void draw_center(App& app, Ui& ui)
+{
+    draw_screen(app, ui);
     if (app.screen == Screen::Cobrar || app.screen == Screen::Caja)
         draw_calculator_window(app, ui, dialog_open(app));
 }
@@ -74,23 +110,33 @@ void draw_screens(App& app, Ui& ui)
     ui.panel(Ui::Side::bottom, ui.avail().y - top_bar_height, {.pad = {}}, [&](Ui& below) {
         draw_status_bar(app, below);
         below.panel(Ui::Side::right, below.avail().x - navigation_width, {},
-                    [&](Ui& center) { draw_screen(app, center); });
+                    [&](Ui& center) { draw_center(app, center); });
         below.panel(Ui::Side::left, navigation_width, {.fill = color::navy, .pad = {10, 12}},
                     [&](Ui& navigation) { draw_nav_panel(app, navigation); });
     });
     draw_top_bar(app, ui);
 }
 
-} // namespace
-
-void update_app(App& app, Ui& ui)
+/// The most urgent on top.
+void draw_dialogs(App& app, Ui& ui)
 {
-    begin_picture(app, ui);
+    if (app.must_change_pin && !app.modal.is_open()) // also when another dialog had taken its place
+        app.modal = ChangePinDialog{};
+    if (app.modal.is_open() && !app.modal.draw(app, ui))
+        ui.context.draw_again();
+    draw_drawer_windows(app, ui);
+    draw_print_failure_dialog(app, ui);
+}
+
+void draw_window(App& app, Ui& ui)
+{
     if (app.db_error)
         return draw_db_error_panel(*app.db_error, ui);
     poll_print_jobs(app, ui);
+    poll_daily_backups(app, ui);
     if (app.mode == Mode::FirstRun)
         return draw_install_choice(app, ui);
+    follow_staff_changes(app);
     if (!app.user)
         return draw_entrance(app, ui);
     lock_when_idle(app, ui);
@@ -103,6 +149,18 @@ void update_app(App& app, Ui& ui)
     else
         draw_screens(app, ui);
     draw_dialogs(app, ui);
+}
+
+} // namespace
+
+void update_app(App& app, Ui& ui)
+{
+    begin_picture(app, ui);
+    draw_window(app, ui);
+    if (app.logging_out) {
+        complete_logout(app);
+        ui.context.draw_again();
+    }
 }
 
 } // namespace tendora

@@ -1,41 +1,16 @@
 #include "app/navegacion.h"
 
-#include "db/base/lecturas.h"
 #include "db/papelera/papelera.h"
 #include "servicios/efectivo.h"
+#include "servicios/lectura.h"
+#include "servicios/pantallas.h"
 #include "servicios/sesion.h"
 
 #include <fmt/format.h>
 
-#include <array>
-
 namespace tendora {
 
 namespace {
-
-struct NavButton {
-    Screen screen;
-    char32_t icon;
-    std::string_view key_name = "";
-    Key key = Key::none;
-};
-constexpr std::array<NavButton, 7> daily_screens{{
-    {Screen::Cobrar, icon::cart, "F1", Key::f1},
-    {Screen::Avisos, icon::bell},
-    {Screen::Tickets, icon::ticket, "F3", Key::f3},
-    {Screen::Apartados, icon::tag, "F4", Key::f4},
-    {Screen::Creditos, icon::card, "F5", Key::f5},
-    {Screen::Clientes, icon::people, "F6", Key::f6},
-    {Screen::Caja, icon::calculator, "F7", Key::f7},
-}};
-constexpr std::array<NavButton, 5> admin_screens{{
-    {Screen::Inventario, icon::inventory},
-    {Screen::Reportes, icon::chart},
-    {Screen::Pagos, icon::money},
-    {Screen::Usuarios, icon::person},
-    {Screen::Configuracion, icon::gear},
-}};
-constexpr NavButton trash_screen{Screen::Papelera, icon::trash};
 
 constexpr float between = 4;
 constexpr float side_margin = 12;
@@ -48,11 +23,16 @@ void paint_centered_at(Ui& ui, float x, float center, std::string_view text, con
     ui.paint_text({x, center - ui.measure(text, style).y / 2}, text, style);
 }
 
-void draw_nav_button(App& app, Ui& ui, const NavButton& button, float height, std::string_view note = "")
+std::string function_key_name(Key key)
+{
+    return key == Key::none ? "" : fmt::format("F{}", static_cast<int>(key) - static_cast<int>(Key::f1) + 1);
+}
+
+void draw_nav_button(App& app, Ui& ui, const ScreenRow& button, float height, std::string_view note = "")
 {
     const bool current = app.screen == button.screen;
     const bool locked = !may_open(app, button.screen);
-    const std::string_view name = screen_name(button.screen);
+    const std::string_view name = button.name;
     const Rect rect = ui.take({ui.avail().x, height});
     const Response response = ui.sense(rect, ui.child(name));
     ui.report(DrawnKind::button, name, response, true, current);
@@ -71,7 +51,7 @@ void draw_nav_button(App& app, Ui& ui, const NavButton& button, float height, st
         paint_centered_at(ui, rect.min.x + 16, center, icon_text(ui, button.icon), {.pt = 18, .color = color});
     paint_centered_at(ui, rect.min.x + (has_icon ? 48.f : 16.f), center, name, {.semi = current, .color = color});
 
-    const std::string_view right = locked ? "NIP" : !note.empty() ? note : button.key_name;
+    const std::string right = locked ? "NIP" : !note.empty() ? std::string(note) : function_key_name(button.key);
     const TextStyle style{.pt = 14, .color = locked ? locked_text : current ? rgb(170, 186, 208) : quiet_text};
     paint_centered_at(ui, rect.max.x - side_margin - ui.measure(right, style).x, center, right, style);
     if (response.clicked)
@@ -90,8 +70,8 @@ void draw_admin_heading(Ui& ui)
 
 void draw_trash_button(App& app, Ui& ui, float height)
 {
-    const std::int64_t waiting = remembered(app.db, count_unrestored_trash).value_or(0);
-    draw_nav_button(app, ui, trash_screen, height, waiting > 0 ? fmt::format("{}", waiting) : "");
+    const std::int64_t waiting = look_up_quietly(app, count_unrestored_trash);
+    draw_nav_button(app, ui, screen_row(Screen::Papelera), height, waiting > 0 ? fmt::format("{}", waiting) : "");
 }
 
 } // namespace
@@ -101,17 +81,20 @@ void draw_nav_panel(App& app, Ui& ui)
     constexpr float heading_room = 42;
     ui.gap.y = between;
     const float height = std::clamp((ui.avail().y - heading_room) / 13 - between, 22.f, 44.f);
-    for (const NavButton& button : daily_screens)
-        draw_nav_button(app, ui, button, height);
-    draw_admin_heading(ui);
-    for (const NavButton& button : admin_screens)
-        draw_nav_button(app, ui, button, height);
+    for (const ScreenRow& button : list_screens()) {
+        if (button.screen == Screen::Inventario)
+            draw_admin_heading(ui);
+        if (button.screen != Screen::Papelera)
+            draw_nav_button(app, ui, button, height);
+    }
     ui.bottom_side([&](Ui& bottom) { draw_trash_button(app, bottom, height); });
 }
 
 void handle_function_keys(App& app, Ui& ui)
 {
-    for (const NavButton& button : daily_screens)
+    if (app.must_change_pin)
+        return;
+    for (const ScreenRow& button : list_screens())
         if (button.key != Key::none && ui.key(button.key))
             go_to_screen(app, button.screen);
     if (ui.key(Key::f8))

@@ -1,6 +1,7 @@
 #include "caja/cifras.h"
 
 #include "comun/texto.h"
+#include "estado/caja.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>

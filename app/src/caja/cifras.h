@@ -1,6 +1,7 @@
 /// How the cash screen shows money. Some amounts stay hidden until somebody asks for them, for half a minute.
 #pragma once
 
+#include "db/caja/caja.h"
 #include "estado/app.h"
 #include "gui/ui.h"
 

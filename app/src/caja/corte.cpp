@@ -2,11 +2,11 @@
 
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
-#include "db/base/lecturas.h"
 #include "db/usuarios/usuarios.h"
 #include "printer/corte.h"
 #include "servicios/cajon.h"
 #include "servicios/impresion.h"
+#include "servicios/respaldo.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 
@@ -18,20 +18,24 @@ namespace tendora {
 
 namespace {
 
-/// The receipt of a shift as it stands in the store now; nothing when it cannot be read.
-std::optional<TicketDoc> read_cut_receipt(App& app, Id shift_id)
+/// The receipt of a shift as it stands in the store now.
+Result<TicketDoc> read_cut_receipt(App& app, Id shift_id)
 {
-    const auto shift = get_shift(app.db, shift_id);
-    const auto summary = get_shift_summary(app.db, shift_id);
-    if (!shift || !*shift || !summary)
-        return std::nullopt;
-    return build_cut_receipt(app, **shift, *summary);
+    const auto reading = TRY(ReadTransaction::begin(app.db));
+    const auto shift = TRY(get_shift(app.db, shift_id));
+    if (!shift)
+        return not_found("el turno");
+    const CashSummary summary = TRY(get_shift_summary(app.db, shift_id));
+    const auto withdrawals = TRY(list_shift_withdrawals(app.db, shift_id));
+    return build_cut_receipt(app, *shift, summary, withdrawals);
 }
 
 void print_partial_cash_cut(App& app, Id shift_id)
 {
-    if (const std::optional<TicketDoc> receipt = read_cut_receipt(app, shift_id))
+    if (const auto receipt = read_cut_receipt(app, shift_id))
         print_on_request(app, *receipt);
+    else
+        set_status_error(app, display_app_error(receipt.error()));
 }
 
 std::optional<Cents> read_fondo(const CashCutForm& form)
@@ -142,7 +146,7 @@ void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
     }
     bool printed = false;
     if (app.settings.print_ticket)
-        if (const std::optional<TicketDoc> receipt = read_cut_receipt(app, shift_id))
+        if (const auto receipt = read_cut_receipt(app, shift_id))
             printed = print_document(app, *receipt, "el ticket");
     ask_to_open_drawer(app, "Para sacar el dinero del corte.");
     form = {.closed_shift_to_show = shift_id};
@@ -151,6 +155,7 @@ void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
                fmt::format("{} Contado {}.{}", printed ? "Turno cerrado; el corte se imprimió." : "Turno cerrado.",
                            format_money(counted),
                            fondo > 0 ? fmt::format(" Se quedan {} de fondo.", format_money(fondo)) : ""));
+    run_daily_backup(app, true);
 }
 
 void open_next_shift(App& app)
@@ -221,11 +226,10 @@ void record_recount(App& app, Id shift_id, Cents counted, std::string_view appro
     ask_to_open_drawer(app, "Para volver a contar el dinero del corte.");
 }
 
-TicketDoc build_cut_receipt(App& app, const Shift& shift, const CashSummary& summary)
+TicketDoc build_cut_receipt(const App& app, const Shift& shift, const CashSummary& summary,
+                            std::span<const Movement> withdrawals)
 {
-    const auto& withdrawals = remembered(app.db, list_shift_withdrawals, shift.id);
-    return build_cash_cut_ticket(app.settings, app.user ? app.user->name : "", shift, summary,
-                                 withdrawals.value_or(std::vector<Movement>{}));
+    return build_cash_cut_ticket(app.settings, app.user ? app.user->name : "", shift, summary, withdrawals);
 }
 
 } // namespace tendora

@@ -7,6 +7,8 @@
 #pragma once
 
 #include "estado/app.h"
+#include "estado/caja.h"
+#include "printer/ticket.h"
 
 #include <optional>
 #include <string_view>
@@ -60,6 +62,7 @@ void record_recount(App& app, Id shift_id, Cents counted, std::string_view appro
 
 // -- the receipt
 
-TicketDoc build_cut_receipt(App& app, const Shift& shift, const CashSummary& summary);
+TicketDoc build_cut_receipt(const App& app, const Shift& shift, const CashSummary& summary,
+                            std::span<const Movement> withdrawals);
 
 } // namespace tendora

@@ -1,4 +1,5 @@
 #include "caja/pantalla_test.h"
+#include "servicios/cajon.h"
 
 namespace tendora {
 namespace {
@@ -8,7 +9,7 @@ protected:
     CashCutTest()
     {
         app.settings.open_drawer = false;
-        app.user = ivet;
+        app.user = ana;
         begin_shift(500'00);
         till.picture();
         till.click("Hacer corte");
@@ -42,8 +43,6 @@ TEST_F(CashCutTest, CountsAgainUntilSomebodyGivesUp)
     EXPECT_FALSE(till.shows_part("$500.00")) << "the count is blind";
     count("300", "100");
     EXPECT_TRUE(till.shows("Contaste $300.00 y debía haber $500.00."));
-    till.fill("Efectivo contado", "500");
-    EXPECT_EQ(till.field("Efectivo contado")->text, "300") << "what is being judged stays as it was";
 
     till.click("Contar otra vez");
     EXPECT_FALSE(till.enabled("Contar otra vez"));
@@ -55,9 +54,11 @@ TEST_F(CashCutTest, CountsAgainUntilSomebodyGivesUp)
     till.press(Key::enter);
     EXPECT_TRUE(till.shows("Conteos anteriores: $300.00")) << till.everything();
     EXPECT_EQ(audited("corte_reconteo_autorizado"),
-              std::vector<std::string>{"Turno 1: no cuadró con $300.00; Nerea autorizó volver a contar"});
+              std::vector<std::string>{"Turno 1: no cuadró con $300.00; Rosa autorizó volver a contar"});
 
     count("480", "100");
+    till.fill("Efectivo contado", "50");
+    EXPECT_EQ(app.cash.cut.counted, "50") << "it can be changed, but the shift closes with what was judged";
     till.click("Cerrar así");
     const Shift cut = last_cut();
     EXPECT_EQ(cut.counted_cash, 480'00);
@@ -69,9 +70,11 @@ TEST_F(CashCutTest, CountsAgainUntilSomebodyGivesUp)
 
 TEST_F(CashCutTest, AnAdministratorCountsAgainAtOnce)
 {
-    app.user = nerea;
+    app.user = rosa;
     count("300");
-    till.press(Key::enter); // "Contar otra vez" has the keyboard
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("No cuadra: faltan $200.00.")) << "a second Enter after the NIP decides nothing";
+    till.click("Contar otra vez");
     EXPECT_EQ(app.cash.cut.recounts, std::vector<Cents>{300'00});
 }
 
@@ -106,15 +109,19 @@ TEST_F(CashCutTest, OnlyAmountsThatMakeSenseCloseTheShift)
 
 TEST_F(CashCutTest, AsksForTheRightPin)
 {
+    till.context().set_screen({1100, 560});
+    till.picture();
     till.fill("Efectivo contado", "500");
     till.click("Hacer corte y cerrar turno");
     till.type("999999");
     till.press(Key::enter);
-    EXPECT_TRUE(till.shows("Tu NIP no es correcto; el corte no se hizo."));
+    const Drawn* error = till.find("Tu NIP no es correcto; el corte no se hizo.");
+    ASSERT_TRUE(error);
+    EXPECT_EQ(error->seen, error->rect) << "in sight, also in a low window";
     till.type(everybodys_pin); // the emptied field has the keyboard again
     till.press(Key::enter);
     EXPECT_FALSE(app.shift);
-    EXPECT_EQ(last_cut().closer, "Ivet");
+    EXPECT_EQ(last_cut().closer, "Ana");
 }
 
 TEST_F(CashCutTest, AFailedCloseKeepsWhatWasTyped)
@@ -127,7 +134,7 @@ TEST_F(CashCutTest, AFailedCloseKeepsWhatWasTyped)
     till.fill("Fondo", "450");
     EXPECT_FALSE(till.enabled("Cerrar así")) << "more than was counted";
     till.fill("Fondo", "100");
-    ASSERT_TRUE(app.db.run("UPDATE users SET active=0 WHERE id=?1", ivet.id));
+    ASSERT_TRUE(app.db.run("UPDATE users SET pin_hash=?2 WHERE id=?1", ana.id, cheap_pin_hash("4821")));
     till.click("Cerrar así");
     EXPECT_TRUE(till.shows("Tu NIP no es correcto; el corte no se hizo.")) << till.everything();
     EXPECT_EQ(till.field("Notas")->text, "Billete roto");
@@ -140,7 +147,7 @@ TEST_F(CashCutTest, BelongsToOneShift)
     till.fill("Efectivo contado", "500");
     till.click("Hacer corte y cerrar turno");
     till.type(everybodys_pin);
-    ASSERT_TRUE(close_shift(app.db, nerea, everybodys_pin, {.shift_id = app.shift->id, .counted = 500'00}));
+    ASSERT_TRUE(close_shift(app.db, rosa, everybodys_pin, {.shift_id = app.shift->id, .counted = 500'00}));
     begin_shift(500'00);
     till.picture();
     till.press(Key::enter);
@@ -151,10 +158,9 @@ TEST_F(CashCutTest, BelongsToOneShift)
 TEST_F(CashCutTest, TheClosingSentenceClaimsNoReceiptThatWasNotPrinted)
 {
     app.settings.print_ticket = false;
-    app.settings.printer = "Tickets";
     count("500");
     EXPECT_EQ(status(), "Turno cerrado. Contado $500.00.");
-    EXPECT_TRUE(app.print_jobs.empty());
+    EXPECT_TRUE(printer.papers.empty());
 }
 
 TEST_F(CashCutTest, OneEnterAnswersOneQuestion)
@@ -175,7 +181,6 @@ TEST_F(CashCutTest, OneEnterAnswersOneQuestion)
 TEST_F(CashCutTest, EmployeesSeeTheExpectedCashOnlyWithAnApproval)
 {
     constexpr std::string_view expected = "Efectivo que debe haber en caja: $500.00";
-    app.settings.printer = "Tickets";
     till.click("Ver información");
     EXPECT_TRUE(till.shows("Ver la información antes del corte necesita autorización de administración."));
     till.click("Regresar");
@@ -183,11 +188,11 @@ TEST_F(CashCutTest, EmployeesSeeTheExpectedCashOnlyWithAnApproval)
 
     till.click("Imprimir corte parcial");
     EXPECT_FALSE(till.shows(expected));
-    EXPECT_TRUE(app.print_jobs.empty());
+    EXPECT_TRUE(printer.papers.empty());
     till.type(everybodys_pin);
     till.click("Autorizar e imprimir");
     EXPECT_TRUE(till.shows(expected)) << till.everything();
-    EXPECT_EQ(app.print_jobs.size(), 1);
+    EXPECT_EQ(printer.papers.size(), 1);
     EXPECT_EQ(status(), "Ticket enviado a la impresora.");
     EXPECT_TRUE(till.shows("= Efectivo que debe haber"));
 }

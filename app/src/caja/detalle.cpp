@@ -3,9 +3,9 @@
 #include "caja/cifras.h"
 #include "caja/corte.h"
 #include "comun/fechas.h"
-#include "db/base/lecturas.h"
 #include "servicios/comprobante.h"
 #include "servicios/impresion.h"
+#include "servicios/lectura.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -167,15 +167,18 @@ void draw_past_cut(Ui& ui, const Shift& cut, CashCutForm& form)
 
 void draw_shift_detail(App& app, Ui& ui, Id shift_id)
 {
-    const auto& shift = remembered(app.db, get_shift, shift_id);
-    if (!shift || !*shift) {
+    const auto& shift = look_up(app, get_shift, shift_id);
+    if (!shift) {
         app.cash.cut.closed_shift_to_show.reset();
         app.cash.cut.past_cut_to_show.reset();
         return;
     }
-    const CashSummary summary = remembered(app.db, get_shift_summary, shift_id).value_or(CashSummary{});
+    const auto* summary = try_look_up(app, get_shift_summary, shift_id);
+    const auto* withdrawals = try_look_up(app, list_shift_withdrawals, shift_id);
+    if (!summary || !withdrawals)
+        return;
     wide_card(ui, [&](Ui& card) {
-        draw_detail_body(app, card, {**shift, summary, build_cut_receipt(app, **shift, summary)});
+        draw_detail_body(app, card, {*shift, *summary, build_cut_receipt(app, *shift, *summary, *withdrawals)});
     });
 }
 

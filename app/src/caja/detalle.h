@@ -2,6 +2,7 @@
 #pragma once
 
 #include "estado/app.h"
+#include "estado/caja.h"
 #include "gui/ui.h"
 
 #include <span>

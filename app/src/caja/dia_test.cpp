@@ -1,53 +1,37 @@
 // A day at the till, from the opening cash to the next morning.
 #include "caja/pantalla_test.h"
 #include "db/base/ajustes.h"
-#include "servicios/sesion.h"
-
-#include <algorithm>
 
 namespace tendora {
 namespace {
 
 class TillDayTest : public CashScreenTest {
 protected:
-    void log_in(const User& user)
-    {
-        reset_session(app);
-        app.user = user;
-        app.screen = Screen::Caja;
-        ensure_shift_started(app);
-        till.picture();
-    }
-
     /// Money in or out through the button of that name, and whether an administrator had to approve it.
     bool move_money(std::string_view button, std::string_view amount)
     {
-        EXPECT_TRUE(till.click(button)) << till.everything();
+        till.click(button);
         till.type(amount);
         till.fill("Motivo", "Cambio");
-        const bool needs_approval = till.fill("NIP", everybodys_pin);
+        const bool needs_approval = till.field("NIP") != nullptr;
+        if (needs_approval)
+            till.fill("NIP", everybodys_pin);
         till.press(Key::enter);
         till.press(Key::esc);   // the drawer
         till.press(Key::enter); // the result
         return needs_approval;
     }
-
-    bool printed(std::string_view text)
-    {
-        const auto has_text = [&](const PrintJob& job) { return !std::ranges::search(job.bytes, text).empty(); };
-        return std::ranges::any_of(app.print_jobs, has_text);
-    }
 };
 
 TEST_F(TillDayTest, FromTheOpeningCashToTheNextMorning)
 {
-    app.settings.printer = "Tickets";
-    log_in(ivet);
+    log_in(ana);
     EXPECT_TRUE(till.shows("Para contar el dinero inicial."));
     till.press(Key::enter);
     till.type("500");
     till.press(Key::enter);
     ASSERT_TRUE(app.shift) << till.everything();
+    till.press(Key::f7);
 
     EXPECT_TRUE(move_money("Meter dinero", "300"));
     struct Withdrawal {
@@ -65,10 +49,11 @@ TEST_F(TillDayTest, FromTheOpeningCashToTheNextMorning)
     till.click("Hacer corte");
     EXPECT_TRUE(till.shows("Para contar el dinero del corte."));
     till.press(Key::esc);
-    app.print_jobs.clear();
     count("720", "350");
     EXPECT_EQ(status(), "Turno cerrado; el corte se imprimió. Contado $720.00. Se quedan $350.00 de fondo.");
-    EXPECT_TRUE(printed("CORTE DE CAJA"));
+    EXPECT_TRUE(printer.printed("CORTE DE CAJA"));
+    EXPECT_EQ(printer.papers.size(), 5) << "one for each movement, and the cut";
+    EXPECT_EQ(printer.pulses, 1) << "only where somebody said yes";
     EXPECT_TRUE(till.shows("Para sacar el dinero del corte."));
     till.press(Key::esc);
     EXPECT_TRUE(till.shows("Cuadra exacto"));
@@ -77,12 +62,13 @@ TEST_F(TillDayTest, FromTheOpeningCashToTheNextMorning)
 
     till.click("Cerrar sesión (cambio de turno)");
     EXPECT_FALSE(app.user);
-    log_in(nerea);
+    log_in(rosa);
     till.press(Key::esc);
     EXPECT_EQ(till.field("Dinero inicial")->text, "350");
     till.press(Key::enter);
     ASSERT_TRUE(app.shift);
     EXPECT_EQ(app.shift->opening_cash, 350'00);
+    till.press(Key::f7);
     EXPECT_TRUE(till.shows("Hacer corte"));
 }
 

@@ -3,6 +3,7 @@
 #include "caja/cifras.h"
 #include "comun/fechas.h"
 #include "db/usuarios/usuarios.h"
+#include "estado/caja.h"
 #include "servicios/efectivo.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
@@ -125,8 +126,10 @@ void draw_shift_movement(Ui& table, const Movement& movement)
 
 void draw_cash_movements_card(App& app, Ui& ui, Id shift_id)
 {
-    const auto& found = remembered(app.db, list_withdrawals_and_deposits, shift_id);
-    const std::vector<Movement> movements = found.value_or(std::vector<Movement>{});
+    const auto* found = try_look_up(app, list_withdrawals_and_deposits, shift_id);
+    if (!found)
+        return;
+    const std::vector<Movement>& movements = *found;
     const bool may_delete = look_up(app, has_permission, get_acting_user(app), Permission::Settings);
     wide_card(ui, [&](Ui& card) {
         draw_cash_movements_header(app, card, movements);

@@ -6,7 +6,7 @@
 #include "caja/movimientos.h"
 #include "caja/panel_corte.h"
 #include "comun/fechas.h"
-#include "db/base/lecturas.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/kit.h"
 
@@ -22,9 +22,8 @@ constexpr float between_cards = 12;
 
 // -- for administrators: the day, and the cuts before
 
-void draw_day_summary(App& app, Ui& ui)
+void draw_day_summary(App& app, Ui& ui, const CashSummary& sums)
 {
-    const CashSummary sums = remembered(app.db, day_cash_totals, today_text()).value_or(CashSummary{});
     const auto money = [&](Cents amount) { return format_hidden_money(app, ui, amount); };
     label_wrapped(ui, "Resumen del día (todos los turnos)", {.pt = 20, .semi = true});
     const TextStyle amount{.semi = true};
@@ -43,14 +42,13 @@ void draw_cash_admin_panel(App& app, Ui& ui)
 {
     constexpr std::int64_t cuts_shown = 60;
     ui.gap.y = between_cards;
-    wide_card(ui, [&](Ui& card) {
-        card.gap.y = 6;
-        draw_day_summary(app, card);
-    });
-    const auto& cuts = remembered(app.db, list_closed_shifts, cuts_shown);
-    wide_card(ui, [&](Ui& card) {
-        draw_past_cuts(card, cuts ? std::span<const Shift>(*cuts) : std::span<const Shift>(), app.cash.cut);
-    });
+    if (const CashSummary* sums = try_look_up(app, day_cash_totals, today_text()))
+        wide_card(ui, [&](Ui& card) {
+            card.gap.y = 6;
+            draw_day_summary(app, card, *sums);
+        });
+    const auto& cuts = look_up_quietly(app, list_closed_shifts, cuts_shown);
+    wide_card(ui, [&](Ui& card) { draw_past_cuts(card, cuts, app.cash.cut); });
 }
 
 // -- the shift
@@ -68,14 +66,16 @@ void draw_shift_header(App& app, Ui& ui, const Shift& shift)
 
 void draw_open_shift_panel(App& app, Ui& ui, const Shift& shift)
 {
-    const CashSummary summary = remembered(app.db, get_shift_summary, shift.id).value_or(CashSummary{});
+    const CashSummary* summary = try_look_up(app, get_shift_summary, shift.id);
     keep_to_shift(app.cash.cut, shift.id);
     draw_shift_header(app, ui, shift);
-    wide_card(ui, [&](Ui& card) { draw_cash_cut_panel(app, card, shift, summary); });
+    if (summary)
+        wide_card(ui, [&](Ui& card) { draw_cash_cut_panel(app, card, shift, *summary); });
     draw_cash_movements_card(app, ui, shift.id);
     if (!app.cash.cut.info_visible)
         return;
-    wide_card(ui, [&](Ui& card) { draw_cash_breakdown(card, summary); });
+    if (summary)
+        wide_card(ui, [&](Ui& card) { draw_cash_breakdown(card, *summary); });
     draw_shift_movements_table(app, ui, shift.id);
 }
 
@@ -97,7 +97,7 @@ void draw_no_shift_panel(App& app, Ui& ui)
 void draw_cash_central_panel(App& app, Ui& ui, bool is_admin)
 {
     page_title(ui, "Caja: retiros, corte y cambio de turno");
-    app.shift = remembered(app.db, get_open_shift).value_or(std::nullopt);
+    app.shift = look_up_quietly(app, get_open_shift);
     // Copies: what is drawn may change them.
     const std::optional<Shift> shift = app.shift;
     const std::optional<Id> past_cut = is_admin ? app.cash.cut.past_cut_to_show : std::nullopt;

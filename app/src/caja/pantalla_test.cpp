@@ -14,7 +14,7 @@ protected:
 
     Id withdraw(Cents amount, std::string_view reason)
     {
-        return withdraw_cash(app.db, nerea, app.shift->id, amount, reason, {}).value();
+        return withdraw_cash(app.db, rosa, app.shift->id, amount, reason, {}).value();
     }
 
     /// The place of a text on the screen, from top to bottom.
@@ -41,7 +41,7 @@ TEST_F(CashDeskTest, AmountsShowForHalfAMinute)
     till.wait(1.1);
     EXPECT_FALSE(till.shows_part("$250.00"));
 
-    ASSERT_TRUE(deposit_cash(app.db, nerea, app.shift->id, 100'00, "Cambio", {}));
+    ASSERT_TRUE(deposit_cash(app.db, rosa, app.shift->id, 100'00, "Cambio", {}));
     till.click("Mostrar cantidades (30 segundos)");
     EXPECT_TRUE(till.shows("Retirado: $250.00 · Ingresado: $100.00"));
     till.click("Esconder cantidades");
@@ -52,10 +52,10 @@ TEST_F(CashDeskTest, AnAdministratorTakesAWithdrawalBack)
 {
     withdraw(20'00, "Bolsas");
     withdraw(30'00, "Cinta");
-    app.user = ivet;
+    app.user = ana;
     till.picture();
     EXPECT_FALSE(till.shows("Borrar"));
-    app.user = nerea;
+    app.user = rosa;
     till.picture();
     EXPECT_LT(height_of("Bolsas"), height_of("Cinta")) << "oldest first";
 
@@ -64,7 +64,8 @@ TEST_F(CashDeskTest, AnAdministratorTakesAWithdrawalBack)
     EXPECT_GT(height_of("Sí, borrar"), height_of("Bolsas") + 20);
     till.click("No");
     EXPECT_FALSE(till.shows("Sí, borrar"));
-    till.click("Borrar", 1);
+    till.double_click(till.find("Borrar", 1)->rect.min + Vec{4, 10}); // where "Sí, borrar" appears
+    EXPECT_TRUE(till.shows("Cinta"));
     till.click("Sí, borrar");
     EXPECT_EQ(status(), "Movimiento borrado; el efectivo esperado se ajustó.");
     EXPECT_TRUE(till.shows("Bolsas"));
@@ -85,7 +86,6 @@ TEST_F(CashDeskTest, EveryMovementSaysWhatItWas)
     move("apartado", "efectivo", "Anticipo");
     ASSERT_TRUE(app.db.run("UPDATE movements SET customer_id=NULL WHERE kind='cancelacion'"));
     till.click("Ver información");
-    till.wheel({500, 500}, -50); // only rows in sight are drawn
     EXPECT_TRUE(till.shows("14:05"));
     EXPECT_TRUE(till.shows("Venta de contado · Begoña · ticket 15")) << till.everything();
     EXPECT_TRUE(till.shows("Cancelación de venta · ticket 15 · Talla"));
@@ -99,23 +99,24 @@ TEST_F(CashDeskTest, AdministratorsLookAtFormerCuts)
 {
     EXPECT_TRUE(till.shows("Todavía no hay cortes."));
     withdraw(20'00, "Bolsas");
-    ASSERT_TRUE(close_shift(app.db, ivet, everybodys_pin, {.shift_id = 1, .counted = 400'00}));
+    ASSERT_TRUE(close_shift(app.db, ana, everybodys_pin, {.shift_id = 1, .counted = 400'00}));
     begin_shift(100'00);
     till.picture();
     EXPECT_TRUE(till.shows("Faltante: $80.00"));
     till.click("Ver");
-    EXPECT_TRUE(till.shows_part("Corte del turno 1 · cerró Ivet · ")) << till.everything();
+    EXPECT_TRUE(till.shows_part("Corte del turno 1 · cerró Ana · ")) << till.everything();
     EXPECT_TRUE(till.shows("Contado $400.00 · Debía haber $480.00 · Tarjeta $0.00 · Transferencia $0.00"));
     EXPECT_TRUE(till.shows("Retiro de efectivo · Bolsas"));
+    EXPECT_TRUE(till.shows(std::string(static_cast<std::size_t>(app.settings.paper_chars), '-'))) << "as on paper";
     EXPECT_FALSE(till.shows("Hacer corte"));
 
-    app.user = ivet; // the choice stays, but is not for her
+    app.user = ana; // the choice stays, but is not for her
     till.picture();
     EXPECT_TRUE(till.shows("Hacer corte"));
     EXPECT_FALSE(till.shows("Cortes anteriores"));
     EXPECT_FALSE(till.shows("Resumen del día (todos los turnos)"));
 
-    app.user = nerea;
+    app.user = rosa;
     till.picture();
     till.click("Cerrar");
     EXPECT_TRUE(till.shows("Hacer corte"));
@@ -123,7 +124,7 @@ TEST_F(CashDeskTest, AdministratorsLookAtFormerCuts)
 
 TEST_F(CashDeskTest, StaysForTheNextShift)
 {
-    ASSERT_TRUE(close_shift(app.db, nerea, everybodys_pin, {.shift_id = 1, .counted = 500'00, .fondo = 80'00}));
+    ASSERT_TRUE(close_shift(app.db, rosa, everybodys_pin, {.shift_id = 1, .counted = 500'00, .fondo = 80'00}));
     app.settings.open_drawer = true;
     till.picture();
     till.click("Abrir turno yo");

@@ -1,26 +1,44 @@
 /// Everything the program remembers between pictures. The window's thread owns it; nobody else touches it.
+///
+/// Nearly every source includes this header. So the records are only declared here and held by reference: whoever
+/// looks into one includes its header, and a change to it concerns nobody else.
 #pragma once
 
-#include "comun/fechas.h"
 #include "db/base/ajustes.h"
 #include "db/base/db.h"
 #include "db/base/tipos.h"
-#include "db/caja/caja.h"
-#include "estado/caja.h"
 #include "estado/dialogos.h"
-#include "estado/inventario.h"
 #include "estado/pantallas.h"
 #include "estado/sesion.h"
-#include "gui/geometry.h"
-#include "printer/trabajos.h"
-#include "widgets/calculadora.h"
 
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 namespace tendora {
+
+struct Shift;            // db/caja/caja.h
+struct CalculatorWindow; // estado/calculadora.h
+struct PrintJob;         // estado/impresion.h
+struct PrintFailure;
+struct PrinterDoor;
+struct BackupState; // estado/respaldo.h
+
+struct SaleState;      // estado/venta.h
+struct AlertsState;    // estado/avisos.h
+struct TicketsState;   // estado/tickets.h
+struct LayawaysState;  // estado/apartados.h
+struct CreditsState;   // estado/creditos.h
+struct CustomersState; // estado/clientes.h
+struct CashState;      // estado/caja.h
+struct InventoryState; // estado/inventario.h
+struct ReportsState;   // estado/reportes.h
+struct PaymentsState;  // estado/pagos.h
+struct UsersState;     // estado/usuarios.h
+struct SettingsState;  // estado/config.h
+struct TrashState;     // estado/papelera.h
 
 enum class Mode {
     Till,
@@ -34,24 +52,17 @@ struct StatusLine {
     std::optional<double> shown_since; ///< on the window's clock; absent: counts from the next picture
 };
 
-/// What did not reach the printer, kept so that it can be sent again.
-struct PrintFailure {
-    std::string what;
-    std::string message;
-    PrinterBytes bytes;
-};
-
-struct CalculatorWindow {
-    bool open = false;
-    Calculator calculator;
-    Vec position;                ///< whoever opens it says where
-    bool above_position = false; ///< `position` is its lower left corner; else its upper right one
-};
-
 struct App {
-    explicit App(Db store) : db(std::move(store)) {}
+    explicit App(Db store);
+    ~App();
 
     Db db;
+
+private:
+    struct Records;
+    std::unique_ptr<Records> m_records; // after `db`: what they have under way ends before the store closes
+
+public:
     Mode mode = Mode::Till;
     std::filesystem::path data_dir;
     std::optional<std::string> db_error; ///< the store could not be opened: only this is shown
@@ -61,6 +72,8 @@ struct App {
     std::optional<User> user;
     std::optional<TempAuthorization> temp_auth;
     bool locked = false;
+    bool must_change_pin = false;        ///< nothing else can be done until then
+    bool logging_out = false;            ///< the session ends with this pass of the picture
     std::optional<double> last_activity; ///< on the window's clock; absent: counts from the next picture
     std::string install_error;           ///< the choice of the first start could not be kept
     LoginForm login;
@@ -68,27 +81,47 @@ struct App {
     LockForm lock;
 
     // The shift
-    std::optional<Shift> shift; ///< as last read
-    bool shift_prompt = false;  ///< "Iniciar turno" is wanted
+    std::optional<Shift>& shift; ///< as last read
+    bool shift_prompt = false;   ///< "Iniciar turno" is wanted
     ShiftStartForm shift_start;
 
     // Windows over the screen
     Screen screen = Screen::Cobrar;
     Modal modal;
     std::optional<std::string> drawer_confirm; ///< "¿Abrir el cajón?", and what for
+    std::optional<Id> drawer_opener;           ///< who is being asked, if not whoever acts on the screen
     std::optional<std::string> drawer_reason;  ///< "Abrir cajón", and the reason being typed
-    CalculatorWindow calculator;
+    CalculatorWindow& calculator;
     std::optional<StatusLine> status;
-    std::vector<PrintJob> print_jobs;
-    std::optional<PrintFailure> print_failure;
+
+    // Printing
+    PrinterDoor& printer_door;
+    std::vector<PrintJob>& print_jobs;
+    std::optional<PrintFailure>& print_failure;
+
+    BackupState& backups;
 
     std::optional<double> picture;  ///< the window's clock when the last picture was begun
     bool focus_price_entry = false; ///< the sale screen takes the keyboard in the next picture
     bool closing = false;           ///< the window may close without asking about the cut
 
     // The screens
-    InventoryState inventory;
-    CashState cash;
+    SaleState& sale;
+    AlertsState& alerts;
+    TicketsState& tickets;
+    LayawaysState& layaways;
+    CreditsState& credits;
+    CustomersState& customers;
+    CashState& cash;
+    InventoryState& inventory;
+    ReportsState& reports;
+    PaymentsState& payments;
+    UsersState& users;
+    SettingsState& config;
+    TrashState& trash;
 };
+
+/// Calls `clear_at_logout()` of each screen's record that has one.
+void clear_screens_at_logout(App& app);
 
 } // namespace tendora

@@ -39,6 +39,8 @@ struct CashCutForm {
 struct CashState {
     CashCutForm cut;
     std::optional<double> amounts_visible_until; ///< on the window's clock
+
+    void clear_at_logout() { *this = {}; }
 };
 
 } // namespace tendora

@@ -1,71 +1,72 @@
-/// What each dialog holds while it is open. At most one of `Modal` is open at a time.
+/// The one dialog that is open. Dialogs stand in no list: each is a record, and a function beside it that draws its
+/// window and says whether it stays open.
+///
+///     struct ChargeDialog { std::string cash; };
+///     bool draw_dialog(ChargeDialog& dialog, App& app, Ui& ui);
+///
+///     app.modal = ChargeDialog{};
 #pragma once
 
-#include "db/base/tipos.h"
-#include "estado/pantallas.h"
-#include "gui/color.h"
-#include "printer/ticket.h"
-
-#include <optional>
-#include <string>
+#include <concepts>
+#include <memory>
 #include <utility>
-#include <variant>
-#include <vector>
 
 namespace tendora {
 
-/// An administrator's approval on the spot, part of the dialogs that may need one.
-struct ApprovalForm {
-    std::optional<Id> chosen_admin;
-    std::string pin;
-    std::string error;
+struct App;
+class Ui;
+
+template <class Record>
+concept DialogRecord = requires(Record& record, App& app, Ui& ui) {
+    { draw_dialog(record, app, ui) } -> std::same_as<bool>;
 };
 
-struct NoDialog {};
-struct ChargeDialog {};
-struct CreditSaleDialog {};
-struct LayawayDialog {};
-struct DiscountDialog {};
+class Modal {
+public:
+    /// Replaces the dialog that is open.
+    template <DialogRecord Record>
+    Modal& operator=(Record record)
+    {
+        m_open = std::make_unique<Holder<Record>>(std::move(record));
+        return *this;
+    }
 
-/// "Retiro de efectivo" and "Meter dinero a la caja".
-struct CashMovementDialog {
-    bool is_deposit = false;
-    ApprovalForm approval; ///< its error line is the dialog's
-    std::string amount;
-    std::string reason;
+    bool is_open() const { return m_open != nullptr; }
+    void close() { m_open.reset(); }
+
+    /// Null unless that dialog is open.
+    template <class Record>
+    Record* get()
+    {
+        auto* const holder = dynamic_cast<Holder<Record>*>(m_open.get());
+        return holder ? &holder->record : nullptr;
+    }
+
+    /// Draws the open dialog and returns whether it stays. Meanwhile it does not count as open, so it may open the
+    /// next one, which then takes its place.
+    bool draw(App& app, Ui& ui)
+    {
+        std::unique_ptr<Dialog> dialog = std::move(m_open);
+        const bool stays = dialog->draw(app, ui) && !m_open;
+        if (stays)
+            m_open = std::move(dialog);
+        return stays;
+    }
+
+private:
+    struct Dialog {
+        virtual ~Dialog() = default;
+        virtual bool draw(App& app, Ui& ui) = 0;
+    };
+
+    template <class Record>
+    struct Holder : Dialog {
+        explicit Holder(Record&& opened) : record(std::move(opened)) {}
+        bool draw(App& app, Ui& ui) override { return draw_dialog(record, app, ui); }
+        Record record;
+    };
+
+    std::unique_ptr<Dialog> m_open;
 };
-
-struct ChangePinDialog {
-    bool required = false; ///< an administrator's PIN from the time when they were shorter
-    std::string current_pin;
-    std::string new_pin;
-    std::string new_pin_again;
-    std::string error;
-};
-
-/// "Autorización de administración": an administrator opens one screen for whoever is logged in.
-struct AuthorizationDialog {
-    Screen target = Screen::Cobrar;
-    ApprovalForm approval;
-};
-
-/// Says that something was registered and offers its receipt.
-struct PostSaleDialog {
-    std::string title;
-    std::vector<std::string> lines;
-    std::optional<std::pair<std::string, Color>> highlight; ///< one line in large type: the change
-    std::optional<TicketDoc> receipt;
-    bool show_receipt = false;
-};
-
-struct CutMissingDialog {
-    bool closing_app = false; ///< false: logging out
-};
-
-struct PhoneCustomerDialog {};
-
-using Modal =
-    std::variant<NoDialog, ChargeDialog, CreditSaleDialog, LayawayDialog, DiscountDialog, CashMovementDialog,
-                 ChangePinDialog, AuthorizationDialog, PostSaleDialog, CutMissingDialog, PhoneCustomerDialog>;
 
 } // namespace tendora

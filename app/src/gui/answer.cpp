@@ -17,7 +17,7 @@ void Context::Inside::offer(WidgetId widget, Rect rect, Answer kind)
 
 void Context::Inside::settle_pointer()
 {
-    if (pointer.found.id != pointer.hovered)
+    if (pointer.found.id != pointer.hovered || pointer.window != pointer.next_window)
         again = true;
     pointer.hovered = pointer.found.id;
     pointer.hovered_kind = pointer.found.kind;

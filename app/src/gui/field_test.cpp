@@ -47,6 +47,21 @@ TEST_F(Field, RefusedCharactersWarnForThreeSecondsAndMoveNothing)
     EXPECT_EQ(text, "20551");
 }
 
+TEST_F(Field, PastedLineBreaksBecomeBlanks)
+{
+    driver.context().set_clipboard("\nCalle Olmo 12\r\nCol. Centro\tMonterrey\n");
+    driver.press(Key('V'), {.ctrl = true});
+    EXPECT_EQ(text, "Calle Olmo 12 Col. Centro Monterrey");
+
+    text.clear();
+    options.rows = 3;
+    driver.picture();
+    driver.click_field();
+    driver.context().set_clipboard("Talla M\nAzul");
+    driver.press(Key('V'), {.ctrl = true});
+    EXPECT_EQ(text, "Talla M\nAzul");
+}
+
 TEST_F(Field, EditsSignsThatTheToolkitDoesNotKnow)
 {
     text = "Año 📱 🦄";

@@ -178,8 +178,10 @@ bool drop_down(Ui& ui, const Response& anchor, float width, Draw draw)
     const bool left = in.pointer.went_down && elsewhere;
     if (left)
         context.close_popup();
-    if (in.top_layer == id) // when it closes, Tab goes on from what opened it
-        in.covered_focus[in.layer] = left ? 0 : anchor.id;
+    // When it closes, Tab goes on from what opened it, unless the user has clicked elsewhere.
+    const WidgetId clicked_field = in.pointer.holds_text() ? in.pointer.pressed : 0;
+    if (in.top_layer == id)
+        in.covered_focus[in.layer] = left ? clicked_field : anchor.id;
     return in.popup == anchor.id;
 }
 

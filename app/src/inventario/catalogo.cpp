@@ -1,9 +1,9 @@
 #include "inventario/catalogo.h"
 
 #include "servicios/categoria.h"
-#include "servicios/teclas_catalogo.h"
 #include "widgets/kit.h"
 #include "widgets/tabla.h"
+#include "widgets/teclas_catalogo.h"
 
 namespace tendora {
 
@@ -91,8 +91,8 @@ void sort_catalogue_rows(std::vector<CatalogueRow>& rows, const SortState& state
 
 void draw_catalogue_card(App& app, Ui& ui, std::span<const Category> categories)
 {
-    constexpr float six_rows = 276;
-    const float max_height = std::max(.55f * ui.avail().y, six_rows);
+    constexpr float ten_rows = 396;
+    const float max_height = std::max(.55f * ui.avail().y, ten_rows);
     InventoryState& state = app.inventory;
     std::vector<CatalogueRow> rows = list_catalogue_rows(categories, state.show_inactive);
     sort_catalogue_rows(rows, state.table_sort);

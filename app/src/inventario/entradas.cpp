@@ -112,6 +112,9 @@ void draw_stock_entries_card(Ui& ui, std::span<const StockEntry> entries)
     static constexpr TableColumn columns[]{
         {"Fecha", TableColumn::whole},      {"Categoría"},   {"Piezas", TableColumn::amount},
         {"Costo c/u", TableColumn::amount}, {"Lote / paca"}, {"Registró"}};
+    // Where the page has to scroll anyway, one scroll bar is enough.
+    constexpr float worth_a_bar = 240;
+    const float max_height = ui.avail().y < worth_a_bar ? all_rows : 0;
     const auto draw_row = [&](Ui& row, std::size_t i) {
         const StockEntry& entry = entries[i];
         label(row, timestamp_to_display(entry.created_at));
@@ -121,8 +124,10 @@ void draw_stock_entries_card(Ui& ui, std::span<const StockEntry> entries)
         label(row, lot_and_note(entry));
         label(row, entry.user_name);
     };
-    table_card(ui, "Entradas de mercancía recientes",
-               {.columns = columns, .rows = entries.size(), .empty = "Sin entradas todavía."}, draw_row);
+    table_card(
+        ui, "Entradas de mercancía recientes",
+        {.columns = columns, .rows = entries.size(), .empty = "Sin entradas todavía.", .max_height = max_height},
+        draw_row);
 }
 
 } // namespace tendora

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "estado/app.h"
+#include "estado/inventario.h"
 #include "gui/ui.h"
 
 #include <span>

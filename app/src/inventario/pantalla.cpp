@@ -17,13 +17,6 @@ namespace {
 
 constexpr std::int64_t most_entries = 200;
 
-/// A list that cannot be read is shown empty.
-template <class Row>
-std::span<const Row> rows_of(const Result<std::vector<Row>>& read)
-{
-    return read ? std::span<const Row>(*read) : std::span<const Row>();
-}
-
 void draw_low_stock_card(Ui& ui, std::span<const Category> categories)
 {
     std::string list;
@@ -73,7 +66,7 @@ void draw_forms(App& app, Ui& ui, std::span<const Category> categories)
         follow_stock(*state.editor, categories);
         apply_category_editor(app, draw_category_editor(ui, *state.editor));
     }
-    draw_goods_received_card(app, ui, rows_of(remembered(app.db, list_categories, false)));
+    draw_goods_received_card(app, ui, look_up_quietly(app, list_categories, false));
 }
 
 void draw_lists(App& app, Ui& ui, std::span<const Category> categories)
@@ -82,7 +75,7 @@ void draw_lists(App& app, Ui& ui, std::span<const Category> categories)
     constexpr float low_window = 800;
     const bool is_low = ui.avail().y < low_window;
     const auto draw_free_prices = [&] {
-        if (const auto sold = rows_of(remembered(app.db, list_auto_categories_sold)); !sold.empty())
+        if (const auto& sold = look_up_quietly(app, list_auto_categories_sold); !sold.empty())
             draw_free_price_card(app, ui, sold);
     };
     ui.gap.y = 10;
@@ -95,14 +88,14 @@ void draw_lists(App& app, Ui& ui, std::span<const Category> categories)
     draw_catalogue_card(app, ui, categories);
     if (is_low)
         draw_free_prices();
-    draw_stock_entries_card(ui, rows_of(remembered(app.db, list_stock_entries, most_entries)));
+    draw_stock_entries_card(ui, look_up_quietly(app, list_stock_entries, most_entries));
 }
 
 } // namespace
 
 void draw_inventory_screen(App& app, Ui& ui)
 {
-    const auto categories = rows_of(remembered(app.db, list_categories, true));
+    const auto& categories = look_up_quietly(app, list_categories, true);
     const auto draw_left = [&](Ui& side) {
         side.scroll(side.avail().y, [&](Ui& view) { draw_lists(app, view, categories); });
     };

@@ -1,15 +1,17 @@
-#include "inventario/pantalla.h"
+#include "estado/inventario.h"
 #include "pruebas/mostrador/mostrador.h"
 #include "servicios/categoria.h"
-
-#include <cmath>
 
 namespace tendora {
 namespace {
 
 class InventoryScreenTest : public TillTest {
 protected:
-    InventoryScreenTest() { app.screen = Screen::Inventario; }
+    InventoryScreenTest()
+    {
+        till.context().set_screen({1600, 1100});
+        show(Screen::Inventario);
+    }
 
     Category stored(std::string_view name)
     {
@@ -20,8 +22,8 @@ protected:
 
     void click(std::string_view text)
     {
-        screen.picture(); // the store may have changed
-        EXPECT_TRUE(screen.click(text)) << text;
+        till.picture(); // the store may have changed
+        till.click(text);
     }
 
     /// As the till does it when that many pieces are sold.
@@ -40,37 +42,35 @@ protected:
 
     std::string text_of(std::string_view field) const
     {
-        const Drawn* drawn = screen.field(field);
+        const Drawn* drawn = till.field(field);
         return drawn ? drawn->text : "(no se ve)";
     }
-
-    TestDriver screen{[this](Ui& ui) { draw_inventory_screen(app, ui); }, {1366, 1000}};
 };
 
 TEST_F(InventoryScreenTest, ANewCategoryIsMadeOnceAndThenChanged)
 {
     click("+ Nueva categoría");
-    screen.type("Blusa"); // the name has the keyboard
+    till.type("Blusa"); // the name has the keyboard
     click("Guardar");
-    EXPECT_TRUE(screen.shows("Escribe el precio."));
-    screen.fill("Precio", "150.50");
-    screen.fill("Existencia", "");
+    EXPECT_TRUE(till.shows("Escribe el precio."));
+    till.fill("Precio", "150.50");
+    till.fill("Existencia", "");
     click("Guardar");
-    EXPECT_TRUE(screen.shows("Escribe la existencia (puede ser 0)."));
+    EXPECT_TRUE(till.shows("Escribe la existencia (puede ser 0)."));
     EXPECT_EQ(stored("Blusa").id, 0);
 
-    screen.fill("Existencia", "12");
-    screen.fill("Avisar con", "");
-    screen.fill("Código de barras", " 7501234567890 ");
+    till.fill("Existencia", "12");
+    till.fill("Avisar con", "");
+    till.fill("Código de barras", " 7501234567890 ");
     click("Guardar");
     EXPECT_EQ(status(), "Categoría guardada.");
-    EXPECT_TRUE(screen.shows("Editar categoría"));
+    EXPECT_TRUE(till.shows("Editar categoría"));
     const Category first = stored("Blusa");
     EXPECT_EQ(
         first,
         (Category{.id = first.id, .name = "Blusa", .price = 150'50, .stock = 12, .barcode = "7501234567890"}));
 
-    screen.fill("Nombre", "Blusa de lino");
+    till.fill("Nombre", "Blusa de lino");
     click("Guardar");
     EXPECT_EQ(list_categories(app.db, true)->size(), 1);
     EXPECT_EQ(stored("Blusa de lino").id, first.id);
@@ -81,19 +81,19 @@ TEST_F(InventoryScreenTest, SavingDoesNotUndoTheSalesOfTheMeantime)
     const Id falda = add_category("Falda", 90'00, 5);
     click("Falda");
     sell(falda, 2);
-    screen.fill("Precio", "95");
+    till.fill("Precio", "95");
     click("Guardar");
     EXPECT_EQ(stored("Falda").stock, 3);
     EXPECT_EQ(stored("Falda").price, 95'00);
 
     // Somebody has counted, and finds as many as there were at first.
     EXPECT_EQ(text_of("Existencia"), "3");
-    screen.fill("Existencia", "5");
+    till.fill("Existencia", "5");
     click("Guardar");
     EXPECT_EQ(stored("Falda").stock, 5);
 
     sell(falda, 7); // below zero, the name can still be changed
-    screen.fill("Nombre", "Faldas");
+    till.fill("Nombre", "Faldas");
     click("Guardar");
     EXPECT_EQ(stored("Faldas").stock, -2);
 }
@@ -102,14 +102,14 @@ TEST_F(InventoryScreenTest, GoodsReceivedRaiseTheStockInTheEditorToo)
 {
     add_category("Falda", 90'00, 5);
     click("Falda"); // chooses it for goods received as well
-    EXPECT_TRUE(screen.shows("Falda $90"));
-    screen.fill("Existencia", "8"); // not saved yet
-    screen.fill("Piezas", "12");
-    screen.fill("Lote o paca", "Paca 3");
-    screen.fill("Nota", "Rotas");
+    EXPECT_TRUE(till.shows("Falda $90"));
+    till.fill("Existencia", "8"); // not saved yet
+    till.fill("Piezas", "12");
+    till.fill("Lote o paca", "Paca 3");
+    till.fill("Nota", "Rotas");
     click("Registrar entrada");
     EXPECT_EQ(status(), "Entrada registrada: 12 piezas.");
-    EXPECT_TRUE(screen.shows("Paca 3 · Rotas"));
+    EXPECT_TRUE(till.shows("Paca 3 · Rotas"));
     EXPECT_EQ(stored("Falda").stock, 17);
     EXPECT_EQ(text_of("Existencia"), "20");
     EXPECT_EQ(text_of("Piezas") + text_of("Nota") + text_of("Lote o paca"), "Paca 3");
@@ -137,7 +137,7 @@ TEST_F(InventoryScreenTest, GoodsReceivedSayWhatIsMissing)
         app.inventory.entry_category = category;
         app.inventory.entry_pieces = pieces;
         app.inventory.entry_cost = cost;
-        screen.picture();
+        till.picture();
         click("Registrar entrada");
         EXPECT_EQ(app.inventory.entry_error, error);
         EXPECT_EQ(app.inventory.entry_pieces, pieces);
@@ -161,39 +161,58 @@ TEST_F(InventoryScreenTest, WhatWasUsedIsOnlyDeactivated)
         click("Borrar categoría");
         click("Sí, borrar");
         EXPECT_EQ(status(), said);
-        EXPECT_FALSE(screen.shows("Editar categoría"));
+        EXPECT_FALSE(till.shows("Editar categoría"));
         EXPECT_FALSE(stored(name).active && stored(name).id != 0);
     }
     click("Ver desactivadas");
-    EXPECT_TRUE(screen.shows("Falda") && screen.shows("Desactivada"));
-    EXPECT_TRUE(screen.shows("0 piezas en existencia · valor a precio de venta $0.00"));
+    EXPECT_TRUE(till.shows("Falda") && till.shows("Desactivada"));
+    EXPECT_TRUE(till.shows("0 piezas en existencia · valor a precio de venta $0.00"));
 }
 
 TEST_F(InventoryScreenTest, PiecesSoldAtAFreePriceJoinTheCatalogue)
 {
     sell_without_category("Prenda $150", 150'00);
-    screen.picture();
-    EXPECT_TRUE(screen.shows("Prenda $150 $150"));
-    click("Pasar a inventario");
+    till.picture();
+    EXPECT_TRUE(till.shows("Prenda $150 $150"));
+    sell_without_category("Prenda $200", 200'00);
+    till.picture();
+    till.double_click(till.find("Pasar a inventario")->rect.center());
+    EXPECT_EQ(list_categories(app.db, true)->size(), 1) << "a double click promotes one";
     EXPECT_EQ(status(), "\"Prenda $150\" ya está en el inventario. Revisa su nombre y existencia.");
-    EXPECT_FALSE(screen.shows("Vendido sin estar en inventario"));
+    click("Pasar a inventario");
+    EXPECT_FALSE(till.shows("Vendido sin estar en inventario"));
     EXPECT_TRUE(stored("Prenda $150").active);
 }
 
 TEST_F(InventoryScreenTest, OnlyAdministratorsChangeAnything)
 {
     const Id falda = add_category("Falda", 90'00);
-    app.user = ivet;
-    click("Falda");
-    EXPECT_TRUE(std::holds_alternative<AuthorizationDialog>(app.modal));
-    click("Guardar");
-    ASSERT_TRUE(app.inventory.editor);
-    EXPECT_TRUE(app.inventory.editor->error.starts_with("No tienes permiso para"));
+    app.user = ana;
+    open_category_editor(app, stored("Falda"));
+    till.picture();
+    EXPECT_TRUE(till.shows("Autorización de administración"));
+    EXPECT_FALSE(till.shows("Editar categoría"));
 
-    app.temp_auth = TempAuthorization{.admin = nerea, .screen = Screen::Inventario};
-    screen.fill("Nombre", "Falda larga");
+    till.type(everybodys_pin);
+    till.press(Key::enter);
+    till.fill("Nombre", "Falda larga");
     click("Guardar");
     EXPECT_EQ(stored("Falda larga").id, falda);
+}
+
+TEST_F(InventoryScreenTest, TheSmallestWindowShowsEveryColumnAndTheQuestion)
+{
+    const auto is_in_sight = [&](std::string_view text) {
+        const Drawn* drawn = till.find(text);
+        return drawn && drawn->seen == drawn->rect;
+    };
+    constexpr std::string_view name = "Vestido largo de fiesta con holanes y lentejuelas";
+    till.context().set_screen({1100, 680});
+    add_category(std::string(name), 1'250'00, 5);
+    click(name);
+    EXPECT_TRUE(is_in_sight("Tecla") && is_in_sight("Estado") && is_in_sight("Activa"));
+    click("Borrar categoría");
+    EXPECT_TRUE(is_in_sight("Sí, borrar"));
 }
 
 TEST_F(InventoryScreenTest, AFullShopComesToRestInEveryWindow)
@@ -204,11 +223,11 @@ TEST_F(InventoryScreenTest, AFullShopComesToRestInEveryWindow)
     sell_without_category("Cobija", 150'00);
     for (const float height : {533.f, 680.f, 768.f, 800.f, 1080.f})
         for (const float width : {911.f, 1100.f, 1180.f, 1366.f, 1920.f}) {
-            screen.context().set_screen({width, height});
-            screen.picture();
-            screen.picture();
-            EXPECT_EQ(screen.picture(), 1) << width << " x " << height;
-            EXPECT_TRUE(std::isinf(screen.context().seconds_to_next_picture()));
+            till.context().set_screen({width, height});
+            till.picture();
+            till.picture();
+            EXPECT_EQ(till.picture(), 1) << width << " x " << height;
+            EXPECT_GE(till.context().seconds_to_next_picture(), 1); // only the clock is due, in whole seconds
         }
 }
 

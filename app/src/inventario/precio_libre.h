@@ -1,6 +1,7 @@
 /// Pieces that were sold at a free price, without a category in the catalogue.
 #pragma once
 
+#include "db/inventario/inventario.h"
 #include "estado/app.h"
 #include "gui/ui.h"
 

@@ -1,11 +1,11 @@
 #include "plataforma/carpeta_datos.h"
 
 #include "comun/archivos.h"
+#include "plataforma/maquina.h"
 #include "plataforma/reinicio.h"
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
 #include <system_error>
 
 namespace tendora {
@@ -14,8 +14,7 @@ namespace {
 
 std::filesystem::path folder_in_environment(const char* variable)
 {
-    const char* value = std::getenv(variable);
-    return value ? value : "";
+    return environment_variable(variable).value_or("");
 }
 
 std::filesystem::path users_own_data_dir()

@@ -1,5 +1,7 @@
 #include "plataforma/reinicio.h"
 
+#include "comun/tarea.h"
+
 #include <cerrno>
 #include <string>
 #include <string_view>
@@ -27,6 +29,7 @@ AppError restart_program()
         return file_error(ENOENT).error();
     std::string name = path->string();
     char* arguments[] = {name.data(), nullptr};
+    wait_for_tasks();
     ::execv(name.c_str(), arguments);
     return file_error(errno).error();
 }

@@ -11,7 +11,8 @@ namespace tendora {
 /// Where the program lies. After an update it is the new file of that name.
 std::optional<std::filesystem::path> program_path();
 
-/// Puts a fresh start of the program in this one's place, without arguments. Comes back only when that failed.
+/// Puts a fresh start of the program in this one's place, without arguments, once the tasks that are waited for are
+/// done. Comes back only when that failed.
 AppError restart_program();
 
 } // namespace tendora

@@ -12,13 +12,11 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr std::chrono::seconds longest_job{10};
-
 std::unexpected<AppError> no_answer()
 {
     return invalid(
         fmt::format("La impresora no respondió en {} segundos. Revisa que esté encendida, con papel y conectada.",
-                    longest_job.count()));
+                    longest_print_job.count()));
 }
 
 Result<void> send_raw_to_printer(const std::string& printer, const PrinterBytes& bytes, Clock::time_point deadline)
@@ -42,10 +40,12 @@ Result<void> send_raw_to_printer(const std::string& printer, const PrinterBytes&
 
 } // namespace
 
-PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::string what, std::function<void()> wake)
+PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::string what, std::function<void()> wake,
+                         std::chrono::milliseconds patience)
 {
-    PrintJob job{.task = {}, .bytes = std::move(bytes), .what = std::move(what), .started = Clock::now()};
-    const auto print = [printer = std::move(printer), bytes = job.bytes, deadline = job.started + longest_job] {
+    PrintJob job{
+        .task = {}, .bytes = std::move(bytes), .what = std::move(what), .deadline = Clock::now() + patience};
+    const auto print = [printer = std::move(printer), bytes = job.bytes, deadline = job.deadline] {
         return send_raw_to_printer(printer, bytes, deadline);
     };
     if (auto task = Task<Result<void>>::start(print, std::move(wake)))
@@ -59,7 +59,7 @@ std::optional<Result<void>> poll_print_job(PrintJob& job)
         return invalid("La impresión se interrumpió.");
     if (auto result = job.task.poll())
         return result;
-    if (Clock::now() - job.started >= longest_job)
+    if (Clock::now() >= job.deadline)
         return no_answer();
     return std::nullopt;
 }

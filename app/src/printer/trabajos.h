@@ -13,19 +13,21 @@
 
 namespace tendora {
 
+inline constexpr std::chrono::seconds longest_print_job{10};
+
 struct PrintJob {
     Task<Result<void>> task;
     PrinterBytes bytes; ///< kept, to be sent again after a failure
     std::string what;   ///< for the user: "el ticket", "la orden de abrir el cajón"
-    std::chrono::steady_clock::time_point started;
+    std::chrono::steady_clock::time_point deadline;
 };
 
 /// Never waits and never fails: whatever goes wrong is the job's result. `wake` is called from the print thread
 /// when that result is there.
-PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::string what,
-                         std::function<void()> wake = {});
+PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::string what, std::function<void()> wake = {},
+                         std::chrono::milliseconds patience = longest_print_job);
 
-/// Nothing while the job is under way, which lasts 10 seconds at most; then its result, and the job can be dropped.
+/// Nothing while the job is under way, until its deadline at most; then its result, and the job can be dropped.
 /// What has not come out of the printer by then is cancelled and will not come out later.
 std::optional<Result<void>> poll_print_job(PrintJob& job);
 

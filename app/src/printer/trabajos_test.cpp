@@ -23,7 +23,7 @@ std::string print(const std::string& printer, const PrinterBytes& bytes)
     PrintJob job = start_print_job(printer, bytes, "el ticket");
     const std::string failure = wait_for(job);
     EXPECT_EQ(job.bytes, bytes);
-    EXPECT_LT(std::chrono::steady_clock::now() - job.started, 5s);
+    EXPECT_GT(job.deadline - std::chrono::steady_clock::now(), 5s);
     return failure;
 }
 
@@ -81,13 +81,14 @@ TEST(Trabajos, WhatIsLateIsCancelledAndCanBeSentAgain)
                          {"Lenta-sin-esperar", slow.address() + "/?waiteof=false"}});
     const PrinterBytes bytes = receipt(32);
 
-    PrintJob to_off = start_print_job("Apagada", bytes, "el ticket");
-    PrintJob to_slow = start_print_job("Lenta", bytes, "el ticket");
+    constexpr auto patience = 1s;
+    PrintJob to_off = start_print_job("Apagada", bytes, "el ticket", {}, patience);
+    PrintJob to_slow = start_print_job("Lenta", bytes, "el ticket", {}, patience);
     EXPECT_EQ(wait_for(to_off), no_answer);
     EXPECT_EQ(wait_for(to_slow), no_answer);
-    const auto waited = std::chrono::steady_clock::now() - to_off.started;
-    EXPECT_GE(waited, 10s);
-    EXPECT_LT(waited, 11s);
+    const auto late = std::chrono::steady_clock::now() - to_off.deadline;
+    EXPECT_GE(late, 0s);
+    EXPECT_LT(late, 1s);
 
     off.turn_on();
     EXPECT_EQ(print("Apagada", to_off.bytes), "");

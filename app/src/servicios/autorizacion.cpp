@@ -1,8 +1,9 @@
 #include "servicios/autorizacion.h"
 
 #include "db/base/bitacora.h"
-#include "db/base/lecturas.h"
 #include "db/usuarios/usuarios.h"
+#include "servicios/lectura.h"
+#include "servicios/pantallas.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
@@ -39,11 +40,33 @@ bool authorize_screen(AuthorizationDialog& dialog, App& app)
     return false;
 }
 
+/// Returns whether the dialog stays open.
+bool draw_admin_authorization(AuthorizationDialog& dialog, App& app, Ui& ui)
+{
+    label_wrapped(ui, fmt::format("\"{}\" necesita autorización. La sesión de {} sigue abierta.",
+                                  screen_name(dialog.target), app.user ? app.user->name : ""));
+    ui.space(4);
+    form_row(ui, "Autoriza:", [&](Ui& cell) { draw_admin_picker(cell, app, dialog.approval.chosen_admin); });
+    form_row(ui, "NIP:", [&](Ui& cell) {
+        pin_field(cell, dialog.approval.pin, {.width = picker_width, .focus = true, .name = "NIP"});
+    });
+    error_text(ui, dialog.approval.error);
+    switch (answer_buttons(ui, "Autorizar (Enter)", "Regresar (Esc)")) {
+    case Answer::Yes:
+        return authorize_screen(dialog, app);
+    case Answer::No:
+        return false;
+    case Answer::None:
+        break;
+    }
+    return true;
+}
+
 } // namespace
 
 void draw_admin_picker(Ui& ui, App& app, std::optional<Id>& chosen)
 {
-    const std::vector<User> admins = remembered(app.db, list_active_admins).value_or(std::vector<User>{});
+    const std::vector<User>& admins = look_up(app, list_active_admins);
     if (!chosen && !admins.empty())
         chosen = admins.front().id;
     std::vector<std::string> names;
@@ -67,25 +90,10 @@ void draw_approval_row(Ui& ui, App& app, std::optional<Id>& chosen, std::string&
     });
 }
 
-bool draw_admin_authorization(AuthorizationDialog& dialog, App& app, Ui& ui)
+bool draw_dialog(AuthorizationDialog& dialog, App& app, Ui& ui)
 {
-    label_wrapped(ui, fmt::format("\"{}\" necesita autorización. La sesión de {} sigue abierta.",
-                                  screen_name(dialog.target), app.user ? app.user->name : ""));
-    ui.space(4);
-    form_row(ui, "Autoriza:", [&](Ui& cell) { draw_admin_picker(cell, app, dialog.approval.chosen_admin); });
-    form_row(ui, "NIP:", [&](Ui& cell) {
-        pin_field(cell, dialog.approval.pin, {.width = picker_width, .focus = true, .name = "NIP"});
-    });
-    error_text(ui, dialog.approval.error);
-    switch (answer_buttons(ui, "Autorizar (Enter)", "Regresar (Esc)")) {
-    case Answer::Yes:
-        return authorize_screen(dialog, app);
-    case Answer::No:
-        return false;
-    case Answer::None:
-        break;
-    }
-    return true;
+    return dialog_window(ui, "Autorización de administración", 496,
+                         [&](Ui& body) { return draw_admin_authorization(dialog, app, body); });
 }
 
 } // namespace tendora

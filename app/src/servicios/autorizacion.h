@@ -9,6 +9,13 @@
 
 namespace tendora {
 
+/// Part of the dialogs that may need an approval.
+struct ApprovalForm {
+    std::optional<Id> chosen_admin;
+    std::string pin;
+    std::string error;
+};
+
 /// The drop-down of administrators, which follows the caption "Autoriza:". The first one is chosen until somebody
 /// chooses.
 void draw_admin_picker(Ui& ui, App& app, std::optional<Id>& chosen);
@@ -16,8 +23,11 @@ void draw_admin_picker(Ui& ui, App& app, std::optional<Id>& chosen);
 /// One row: who approves, and their PIN. For dialogs that need an approval now and then.
 void draw_approval_row(Ui& ui, App& app, std::optional<Id>& chosen, std::string& pin);
 
-/// The contents of the window "Autorización de administración". Returns whether the dialog stays open. `dialog`
-/// must not lie in `app.modal`.
-bool draw_admin_authorization(AuthorizationDialog& dialog, App& app, Ui& ui);
+/// "Autorización de administración": an administrator opens one screen for whoever is logged in.
+struct AuthorizationDialog {
+    Screen target = Screen::Cobrar;
+    ApprovalForm approval;
+};
+bool draw_dialog(AuthorizationDialog& dialog, App& app, Ui& ui);
 
 } // namespace tendora

@@ -26,7 +26,7 @@ void draw_drawer_question(App& app, Ui& ui)
         return;
     app.drawer_confirm.reset();
     if (answer == Answer::Yes)
-        open_cash_drawer(app, purpose);
+        open_cash_drawer(app, purpose, app.drawer_opener);
 }
 
 void draw_reason_choices(Ui& ui, std::string& reason)
@@ -74,19 +74,23 @@ void draw_drawer_reason(App& app, Ui& ui)
 
 } // namespace
 
-void open_cash_drawer(App& app, std::string_view reason)
+void open_cash_drawer(App& app, std::string_view reason, std::optional<Id> opener)
 {
     if (app.mode == Mode::Screenshot || !app.settings.open_drawer)
         return;
     queue_drawer_pulse(app);
-    if (const auto written = write_audit(app.db, get_acting_user(app).id, "abrir_cajon", trim(reason)); !written)
+    if (const auto written =
+            write_audit(app.db, opener.value_or(get_acting_user(app).id), "abrir_cajon", trim(reason));
+        !written)
         set_status_error(app, "No se pudo anotar la apertura del cajón: " + display_app_error(written.error()));
 }
 
-void ask_to_open_drawer(App& app, std::string_view purpose)
+void ask_to_open_drawer(App& app, std::string_view purpose, std::optional<Id> opener)
 {
-    if (app.settings.open_drawer)
-        app.drawer_confirm = purpose;
+    if (!app.settings.open_drawer)
+        return;
+    app.drawer_confirm = purpose;
+    app.drawer_opener = opener;
 }
 
 void draw_drawer_windows(App& app, Ui& ui)

@@ -9,11 +9,11 @@
 namespace tendora {
 
 /// Sends the pulse and writes down who opened the drawer and what for. Nothing happens in a shop without a drawer
-/// that opens by itself.
-void open_cash_drawer(App& app, std::string_view reason);
+/// that opens by itself. Without an `opener`, it is whoever acts on the screen.
+void open_cash_drawer(App& app, std::string_view reason, std::optional<Id> opener = {});
 
 /// Asks "¿Abrir el cajón?" if the shop has a drawer that opens by itself.
-void ask_to_open_drawer(App& app, std::string_view purpose);
+void ask_to_open_drawer(App& app, std::string_view purpose, std::optional<Id> opener = {});
 
 /// The question and the window with the reason, while they are wanted. Draw them after the dialogs: they lie above
 /// them, and one Enter answers only the uppermost.

@@ -1,15 +1,11 @@
-#include "pruebas/mostrador/dialogo.h"
+#include "pruebas/mostrador/mostrador.h"
 #include "servicios/cajon.h"
+#include "servicios/efectivo.h"
 
 namespace tendora {
 namespace {
 
-using Details = std::vector<std::string>;
-
-class DrawerTest : public TillTest {
-protected:
-    TestDriver till{[this](Ui& ui) { draw_drawer_windows(app, ui); }};
-};
+using DrawerTest = TillTest;
 
 TEST_F(DrawerTest, TheDrawerOpensForAReason)
 {
@@ -27,15 +23,16 @@ TEST_F(DrawerTest, TheDrawerOpensForAReason)
     app.drawer_reason = " meter dinero "; // only the button's own words mean the deposit
     till.picture();
     till.press(Key::enter);
-    EXPECT_EQ(audited("abrir_cajon"), (Details{"Dar cambio", "meter dinero"}));
+    EXPECT_EQ(audited("abrir_cajon"), (Texts{"Dar cambio", "meter dinero"}));
+    EXPECT_EQ(printer.pulses, 2);
 
     app.drawer_reason = "";
     till.picture();
     till.click("Meter dinero");
     till.press(Key::enter);
     EXPECT_EQ(audited("abrir_cajon").size(), 2);
-    ASSERT_TRUE(std::holds_alternative<CashMovementDialog>(app.modal));
-    EXPECT_TRUE(std::get<CashMovementDialog>(app.modal).is_deposit);
+    ASSERT_TRUE(app.modal.get<CashMovementDialog>());
+    EXPECT_TRUE(app.modal.get<CashMovementDialog>()->is_deposit);
 }
 
 TEST_F(DrawerTest, AShopWithoutADrawerIsNotAsked)
@@ -44,7 +41,7 @@ TEST_F(DrawerTest, AShopWithoutADrawerIsNotAsked)
     ask_to_open_drawer(app, "Para contar el dinero inicial.");
     open_cash_drawer(app, "Dar cambio");
     EXPECT_EQ(app.drawer_confirm, std::nullopt);
-    EXPECT_FALSE(app.print_failure);
+    EXPECT_EQ(printer.pulses, 0);
     EXPECT_TRUE(audited("abrir_cajon").empty());
 }
 

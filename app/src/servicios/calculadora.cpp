@@ -1,6 +1,7 @@
 #include "servicios/calculadora.h"
 
 #include "comun/texto.h"
+#include "estado/caja.h"
 #include "widgets/kit.h"
 
 #include <array>

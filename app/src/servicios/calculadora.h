@@ -2,6 +2,7 @@
 #pragma once
 
 #include "estado/app.h"
+#include "estado/calculadora.h"
 #include "gui/ui.h"
 
 namespace tendora {

@@ -1,60 +1,54 @@
-#include "db/base/abrir.h"
-#include "pruebas/ventana/driver.h"
-#include "servicios/calculadora.h"
-
-#include <gtest/gtest.h>
+#include "estado/caja.h"
+#include "estado/calculadora.h"
+#include "pruebas/mostrador/mostrador.h"
 
 namespace tendora {
 namespace {
 
-class CalculatorWindowTest : public testing::Test {
+class CalculatorWindowTest : public TillTest {
 protected:
     CalculatorWindowTest()
     {
-        app.screen = Screen::Caja;
+        begin_shift();
         app.cash.cut.started = true;
-        app.calculator = {.open = true, .position = {800, 60}};
-        driver.picture();
+        show(Screen::Caja);
+        till.click("Calculadora");
     }
-
-    App app{open_memory_database().value()};
-    std::string field;
-    TestDriver driver{[this](Ui& ui) {
-        text_field(ui, field);
-        draw_calculator_window(app, ui, false);
-    }};
 };
 
 TEST_F(CalculatorWindowTest, HandsTheResultToTheCount)
 {
-    EXPECT_FALSE(driver.enabled("Usar como efectivo contado"));
-    driver.type("12.5*");
-    driver.click("3");
-    driver.press(Key::enter);
-    driver.click("Usar como efectivo contado");
+    EXPECT_FALSE(till.enabled("Usar como efectivo contado"));
+    till.type("12.5*");
+    till.click("3");
+    till.press(Key::enter);
+    till.click("Usar como efectivo contado");
     EXPECT_EQ(app.cash.cut.counted, "37.50");
     EXPECT_FALSE(app.calculator.open);
     EXPECT_TRUE(app.focus_price_entry);
 
     app.calculator.open = true;
-    app.cash.cut.started = false; // nobody is counting
-    driver.picture();
-    EXPECT_TRUE(driver.shows("37.5"));
-    EXPECT_FALSE(driver.shows("Usar como efectivo contado"));
+    app.cash.cut.confirming = true; // the count can be changed until the NIP is given
+    app.cash.cut.counted = "20";
+    till.picture();
+    till.click("C");
+    till.double_click(till.find("5")->rect.center());
+    till.click("Usar como efectivo contado");
+    EXPECT_EQ(app.cash.cut.counted, "55");
 }
 
 TEST_F(CalculatorWindowTest, LeavesTheKeysToAField)
 {
-    driver.type("7");
-    driver.click_field();
-    driver.type("8");
-    driver.press(Key::esc);
-    EXPECT_EQ(field, "8");
+    till.type("7");
+    till.click_field("Fondo");
+    till.type("8");
+    till.press(Key::esc);
+    EXPECT_EQ(app.cash.cut.fondo, "8");
     EXPECT_EQ(app.calculator.calculator.display, "7");
     EXPECT_TRUE(app.calculator.open);
 
-    driver.press(Key::enter); // leaves the field
-    driver.press(Key::esc);
+    till.press(Key::enter); // leaves the field
+    till.press(Key::esc);
     EXPECT_FALSE(app.calculator.open);
     EXPECT_FALSE(app.focus_price_entry);
 }
@@ -62,16 +56,18 @@ TEST_F(CalculatorWindowTest, LeavesTheKeysToAField)
 TEST_F(CalculatorWindowTest, StandsWhereItsOpenerSays)
 {
     const auto window = [&] {
-        for (const Drawn& drawn : driver.context().drawn())
+        for (const Drawn& drawn : till.context().drawn())
             if (drawn.kind == DrawnKind::window)
                 return drawn.rect;
         return Rect{};
     };
+    app.calculator.position = {800, 60};
+    till.picture();
     EXPECT_EQ(window().max.x, 800);
     EXPECT_EQ(window().min.y, 60);
     app.calculator.position = {900, 660};
     app.calculator.above_position = true;
-    driver.picture();
+    till.picture();
     EXPECT_EQ(window().min.x, 900);
     EXPECT_EQ(window().max.y, 660);
 }

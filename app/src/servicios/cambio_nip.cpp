@@ -23,15 +23,14 @@ bool change_pin(ChangePinDialog& dialog, App& app, const User& user)
     }
     Result<void> changed = invalid("Los NIP no coinciden.");
     if (dialog.new_pin == dialog.new_pin_again)
-        changed =
-            update_user(app.db, user, user.id,
-                        {.name = user.name, .new_pin = dialog.new_pin, .role = user.role, .active = user.active});
+        changed = change_own_pin(app.db, user.id, dialog.new_pin);
     if (!changed) {
         dialog.error = display_app_error(changed.error());
         dialog.new_pin.clear();
         dialog.new_pin_again.clear();
         return true;
     }
+    app.must_change_pin = false;
     set_status(app, "Tu NIP quedó cambiado.");
     return false;
 }
@@ -48,13 +47,12 @@ void draw_pin_fields(Ui& ui, ChangePinDialog& dialog)
     line("Repite el NIP:", dialog.new_pin_again);
 }
 
-} // namespace
-
+/// Returns whether the dialog stays open.
 bool draw_change_pin(ChangePinDialog& dialog, App& app, Ui& ui)
 {
-    const User user = app.user ? *app.user : get_acting_user(app);
+    const User user = get_logged_in_user(app);
     const int least_digits = user.is_admin() ? 6 : 4;
-    if (dialog.required)
+    if (app.must_change_pin)
         label_wrapped(ui,
                       fmt::format("Por seguridad, el NIP de administración debe tener {} números o más. Elige uno "
                                   "nuevo para continuar.",
@@ -63,14 +61,21 @@ bool draw_change_pin(ChangePinDialog& dialog, App& app, Ui& ui)
     draw_pin_fields(ui, dialog);
     error_text(ui, dialog.error);
     const Answer answer =
-        answer_buttons(ui, "Guardar (Enter)", dialog.required ? "Cerrar sesión" : "Regresar (Esc)");
-    if (answer == Answer::No && dialog.required)
+        answer_buttons(ui, "Guardar (Enter)", app.must_change_pin ? "Cerrar sesión" : "Regresar (Esc)");
+    if (answer == Answer::No && app.must_change_pin)
         reset_session(app);
     if (answer != Answer::Yes)
         return answer == Answer::None;
     ui.context.release_focus();
     const bool complete = !dialog.current_pin.empty() && !dialog.new_pin.empty() && !dialog.new_pin_again.empty();
     return !complete || change_pin(dialog, app, user);
+}
+
+} // namespace
+
+bool draw_dialog(ChangePinDialog& dialog, App& app, Ui& ui)
+{
+    return dialog_window(ui, "Cambiar mi NIP", 496, [&](Ui& body) { return draw_change_pin(dialog, app, body); });
 }
 
 } // namespace tendora

@@ -6,8 +6,13 @@
 
 namespace tendora {
 
-/// The contents of the window "Cambiar mi NIP". Returns whether the dialog stays open. `dialog` must not lie in
-/// `app.modal`.
-bool draw_change_pin(ChangePinDialog& dialog, App& app, Ui& ui);
+/// "Cambiar mi NIP". While `App::must_change_pin` is set, it can be left only by logging out.
+struct ChangePinDialog {
+    std::string current_pin;
+    std::string new_pin;
+    std::string new_pin_again;
+    std::string error;
+};
+bool draw_dialog(ChangePinDialog& dialog, App& app, Ui& ui);
 
 } // namespace tendora

@@ -1,5 +1,6 @@
 #include "servicios/categoria.h"
 
+#include "estado/inventario.h"
 #include "servicios/sesion.h"
 
 namespace tendora {

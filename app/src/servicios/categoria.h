@@ -1,6 +1,7 @@
 /// Any screen that names a category can send the user to its editor.
 #pragma once
 
+#include "db/inventario/inventario.h"
 #include "estado/app.h"
 
 namespace tendora {

@@ -1,9 +1,98 @@
 #include "servicios/comprobante.h"
 
+#include "comun/texto.h"
 #include "servicios/impresion.h"
+#include "servicios/whatsapp.h"
+#include "widgets/dialogo.h"
 #include "widgets/kit.h"
 
 namespace tendora {
+
+namespace {
+
+void draw_post_sale_highlight(Ui& ui, std::string_view text, Color ink)
+{
+    const FrameStyle band{
+        .fill = ink.faded(.08f), .line = color::clear, .radius = 10, .pad = {12, 10}, .shadow = {}};
+    framed(ui, band, [&](Ui& inside) {
+        inside.column({.align = Area::center, .width = inside.avail().x}, [&](Ui& middle) {
+            label(middle, text,
+                  shrink_to_fit(middle, text, {.pt = 40, .semi = true, .color = ink}, middle.avail().x));
+        });
+    });
+}
+
+void draw_receipt_on_demand(PostSaleDialog& dialog, const App& app, Ui& ui)
+{
+    constexpr float rest_of_dialog = 330;
+    constexpr float summary_line = 32;
+    check_box(ui, "Ver ticket", dialog.show_receipt);
+    if (!dialog.show_receipt)
+        return;
+    const float room =
+        ui.context.screen().y - rest_of_dialog - summary_line * static_cast<float>(dialog.lines.size());
+    ui.scroll(std::clamp(room - 60, 120.f, 320.f), [&](Ui& view) {
+        view.column({.align = Area::center, .width = view.avail().x},
+                    [&](Ui& middle) { draw_receipt_preview(app, middle, *dialog.receipt); });
+    });
+}
+
+/// Returns whether the phone field has the keyboard.
+bool draw_whatsapp_row(PostSaleDialog& dialog, const App& app, Ui& ui)
+{
+    const bool usable = whatsapp_phone(dialog.phone).has_value();
+    bool typing = false;
+    ui.row([&](Ui& row) {
+        label(row, "WhatsApp del cliente:");
+        const FieldOptions field{.width = 150, .max_length = 16, .submits = true, .hint = "10 dígitos"};
+        typing = text_field(row, dialog.phone, field).focused;
+        const Response send = action_button(row, "Enviar por WhatsApp", look::secondary, 0, 44, usable);
+        row.hint(send, "Abre WhatsApp con el ticket escrito; solo falta darle enviar.");
+        if (send.clicked)
+            send_receipt_by_whatsapp(app.settings, dialog.phone, *dialog.receipt);
+    });
+    if (!usable && !trim(dialog.phone).empty())
+        label(ui, "Escribe el número a 10 dígitos.", {.color = color::caution});
+    return typing;
+}
+
+/// Returns whether "Listo" was clicked.
+bool draw_post_sale_buttons(const PostSaleDialog& dialog, App& app, Ui& ui)
+{
+    bool done = false;
+    ui.columns(dialog.receipt ? 2 : 1, [&](int column, Ui& side) {
+        if (column == 0)
+            done = action_button(side, "Listo (Enter)", look::primary).clicked;
+        else if (action_button(side, "Imprimir ticket", look::secondary).clicked)
+            print_on_request(app, *dialog.receipt);
+    });
+    return done;
+}
+
+/// Returns whether the dialog stays open.
+bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui)
+{
+    if (dialog.highlight)
+        draw_post_sale_highlight(ui, dialog.highlight->first, dialog.highlight->second);
+    for (const std::string& line : dialog.lines)
+        label_wrapped(ui, line, {.pt = 18});
+    bool typing = false;
+    if (dialog.receipt) {
+        separator(ui);
+        draw_receipt_on_demand(dialog, app, ui);
+        typing = draw_whatsapp_row(dialog, app, ui);
+    }
+    ui.space(8);
+    if (draw_post_sale_buttons(dialog, app, ui))
+        return false;
+    if (!ui.key(Key::enter) && !ui.key(Key::esc))
+        return true;
+    if (typing) // the key only leaves the field
+        ui.context.release_focus();
+    return typing;
+}
+
+} // namespace
 
 void draw_receipt_preview(const App& app, Ui& ui, const TicketDoc& receipt)
 {
@@ -13,37 +102,13 @@ void draw_receipt_preview(const App& app, Ui& ui, const TicketDoc& receipt)
 
 void show_post_sale_dialog(App& app, PostSaleDialog dialog)
 {
+    dialog.phone = std::string(trim(dialog.phone));
     app.modal = std::move(dialog);
 }
 
-bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui)
+bool draw_dialog(PostSaleDialog& dialog, App& app, Ui& ui)
 {
-    if (dialog.highlight)
-        ui.column({.align = Area::center}, [&](Ui& middle) {
-            middle.fill_width();
-            const auto& [text, text_color] = *dialog.highlight;
-            const TextStyle style{.pt = 40, .semi = true, .color = text_color};
-            label(middle, text, shrink_to_fit(middle, text, style, middle.avail().x));
-        });
-    for (const std::string& line : dialog.lines)
-        label_wrapped(ui, line, {.pt = 18});
-    if (dialog.receipt) {
-        check_box(ui, "Ver ticket", dialog.show_receipt);
-        if (dialog.show_receipt)
-            ui.scroll(320, [&](Ui& view) {
-                view.column({.align = Area::center, .width = view.avail().x},
-                            [&](Ui& middle) { draw_receipt_preview(app, middle, *dialog.receipt); });
-            });
-    }
-    ui.space(8);
-    bool done = false;
-    ui.columns(dialog.receipt ? 2 : 1, [&](int column, Ui& side) {
-        if (column == 0)
-            done = action_button(side, "Listo (Enter)", look::primary).clicked;
-        else if (action_button(side, "Imprimir ticket", look::secondary).clicked)
-            print_on_request(app, *dialog.receipt);
-    });
-    return !done && !ui.key(Key::enter) && !ui.key(Key::esc);
+    return dialog_window(ui, dialog.title, 580, [&](Ui& body) { return draw_post_sale_dialog(dialog, app, body); });
 }
 
 } // namespace tendora

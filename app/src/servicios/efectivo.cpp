@@ -54,8 +54,8 @@ void finish_movement(App& app, const User& user, bool is_deposit, Cents cents, s
     TicketDoc receipt = build_receipt(app, is_deposit, amount, reason);
     if (app.settings.print_ticket)
         print_document(app, receipt, "el ticket");
-    ask_to_open_drawer(app,
-                       fmt::format("Para {} de {}.", is_deposit ? "meter el ingreso" : "sacar el retiro", amount));
+    ask_to_open_drawer(
+        app, fmt::format("Para {} de {}.", is_deposit ? "meter el ingreso" : "sacar el retiro", amount), user.id);
     show_post_sale_dialog(app,
                           {.title = is_deposit ? "Ingreso registrado" : "Retiro registrado",
                            .lines = {fmt::format("Motivo: {}", reason), fmt::format("Registró: {}", user.name)},
@@ -77,7 +77,7 @@ bool register_movement(CashMovementDialog& dialog, App& app, std::optional<Cents
     PinApproval pin;
     if (needs_approval && approval.chosen_admin)
         pin = {.admin_id = *approval.chosen_admin, .pin = approval.pin};
-    const User user = get_acting_user(app);
+    const User user = get_logged_in_user(app);
     const auto write = dialog.is_deposit ? deposit_cash : withdraw_cash;
     if (const auto written = write(app.db, user, *shift, *amount, dialog.reason, pin); !written) {
         approval.error = display_app_error(written.error());
@@ -96,9 +96,10 @@ std::string describe_movement(App& app, const User& user, bool is_deposit)
         return "Se suma al efectivo del corte. " + registered;
     if (!user.is_admin())
         return registered;
-    const CashSummary summary =
-        app.shift ? remembered(app.db, get_shift_summary, app.shift->id).value_or(CashSummary{}) : CashSummary{};
-    return fmt::format("En caja debe haber {}. {}", format_money(expected_cash(summary)), registered);
+    const CashSummary* summary = app.shift ? try_look_up(app, get_shift_summary, app.shift->id) : nullptr;
+    if (!summary)
+        return registered;
+    return fmt::format("En caja debe haber {}. {}", format_money(expected_cash(*summary)), registered);
 }
 
 void draw_fields(Ui& ui, CashMovementDialog& dialog)
@@ -118,21 +119,10 @@ void open_cash_dialog(App& app, bool is_deposit)
         app.modal = CashMovementDialog{.is_deposit = is_deposit};
 }
 
-} // namespace
-
-void open_withdrawal_dialog(App& app)
-{
-    open_cash_dialog(app, false);
-}
-
-void open_deposit_dialog(App& app)
-{
-    open_cash_dialog(app, true);
-}
-
+/// Returns whether the dialog stays open.
 bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui)
 {
-    const User user = get_acting_user(app);
+    const User user = get_logged_in_user(app);
     label_wrapped(ui, describe_movement(app, user, dialog.is_deposit), {.color = color::muted});
     ui.space(4);
     draw_fields(ui, dialog);
@@ -159,6 +149,24 @@ bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui)
         break;
     }
     return true;
+}
+
+} // namespace
+
+void open_withdrawal_dialog(App& app)
+{
+    open_cash_dialog(app, false);
+}
+
+void open_deposit_dialog(App& app)
+{
+    open_cash_dialog(app, true);
+}
+
+bool draw_dialog(CashMovementDialog& dialog, App& app, Ui& ui)
+{
+    return dialog_window(ui, dialog.is_deposit ? "Meter dinero a la caja" : "Retiro de efectivo", 576,
+                         [&](Ui& body) { return draw_cash_dialog_body(dialog, app, body); });
 }
 
 } // namespace tendora

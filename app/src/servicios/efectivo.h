@@ -3,6 +3,7 @@
 
 #include "estado/app.h"
 #include "gui/ui.h"
+#include "servicios/autorizacion.h"
 
 namespace tendora {
 
@@ -10,8 +11,14 @@ namespace tendora {
 void open_withdrawal_dialog(App& app);
 void open_deposit_dialog(App& app);
 
-/// The contents of the window "Retiro de efectivo" or "Meter dinero a la caja", 576 wide. Returns whether the
-/// dialog stays open. `dialog` must not lie in `app.modal`, where the next dialog may be put.
-bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui);
+/// "Retiro de efectivo" and "Meter dinero a la caja". It acts for whoever is logged in, also on a screen that an
+/// administrator has opened for them.
+struct CashMovementDialog {
+    bool is_deposit = false;
+    ApprovalForm approval; ///< its error line is the dialog's
+    std::string amount;
+    std::string reason;
+};
+bool draw_dialog(CashMovementDialog& dialog, App& app, Ui& ui);
 
 } // namespace tendora

@@ -1,6 +1,4 @@
-#include "pruebas/mostrador/dialogo.h"
-#include "servicios/cajon.h"
-#include "servicios/comprobante.h"
+#include "pruebas/mostrador/mostrador.h"
 #include "servicios/efectivo.h"
 
 namespace tendora {
@@ -13,12 +11,6 @@ protected:
     void set_policy(std::string_view policy) { EXPECT_TRUE(set_setting(app.db, "withdraw_policy", policy)); }
 
     std::vector<Movement> movements() { return list_shift_movements(app.db, app.shift->id).value(); }
-
-    TestDriver till{[this](Ui& ui) {
-        show_dialog<CashMovementDialog>(app, ui, draw_cash_dialog_body);
-        show_dialog<PostSaleDialog>(app, ui, draw_post_sale_dialog);
-        draw_drawer_windows(app, ui);
-    }};
 };
 
 TEST_F(CashDialogTest, WhoNeedsAnApproval)
@@ -31,10 +23,10 @@ TEST_F(CashDialogTest, WhoNeedsAnApproval)
         bool asks;
     };
     const Case cases[] = {
-        {ivet, false, "libre", "900", false},     {ivet, false, "tope", "500", false},
-        {ivet, false, "tope", "500.01", true},    {ivet, false, "autorizacion", "1", true},
-        {ivet, false, "autorizacion", "", false}, {nerea, false, "autorizacion", "900", false},
-        {ivet, true, "libre", "", true},          {nerea, true, "libre", "900", false},
+        {ana, false, "libre", "900", false},     {ana, false, "tope", "500", false},
+        {ana, false, "tope", "500.01", true},    {ana, false, "autorizacion", "1", true},
+        {ana, false, "autorizacion", "", false}, {rosa, false, "autorizacion", "900", false},
+        {ana, true, "libre", "", true},          {rosa, true, "libre", "900", false},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(std::string(c.user.name) + " " + std::string(c.policy) + " " + std::string(c.amount));
@@ -45,13 +37,13 @@ TEST_F(CashDialogTest, WhoNeedsAnApproval)
         till.fill("Cantidad", c.amount);
         EXPECT_EQ(till.shows("Autoriza:"), c.asks);
         EXPECT_EQ(till.shows_part("En caja debe haber $1,000.00"), c.user.is_admin() && !c.is_deposit);
-        app.modal = NoDialog{};
+        app.modal.close();
     }
 }
 
 TEST_F(CashDialogTest, AWithdrawalFromTheFirstKeyToTheLastDialog)
 {
-    app.user = ivet;
+    app.user = ana;
     set_policy("autorizacion");
     open_withdrawal_dialog(app);
     till.picture();
@@ -72,15 +64,38 @@ TEST_F(CashDialogTest, AWithdrawalFromTheFirstKeyToTheLastDialog)
     ASSERT_EQ(movements().size(), 1);
     EXPECT_EQ(movements()[0].amount, 200'00);
     EXPECT_EQ(movements()[0].note, "Bolsas y cinta");
-    EXPECT_EQ(movements()[0].authorizer, "Nerea");
+    EXPECT_EQ(movements()[0].authorizer, "Rosa");
 
     EXPECT_TRUE(till.shows("Para sacar el retiro de $200.00."));
     till.press(Key::esc);
     EXPECT_TRUE(audited("abrir_cajon").empty());
     EXPECT_TRUE(till.shows("Motivo: Bolsas y cinta")) << "one Escape answers one question";
-    EXPECT_TRUE(till.shows("Registró: Ivet"));
+    EXPECT_TRUE(till.shows("Registró: Ana"));
     till.press(Key::enter);
-    EXPECT_TRUE(std::holds_alternative<NoDialog>(app.modal));
+    EXPECT_FALSE(app.modal.is_open());
+}
+
+TEST_F(CashDialogTest, AnAuthorizationForAScreenDoesNotReachTheDrawer)
+{
+    app.user = ana;
+    set_policy("tope");
+    enter_with_authorization(Screen::Reportes);
+    till.press(Key::f8);
+    EXPECT_FALSE(till.shows_part("En caja debe haber"));
+    till.fill("Motivo", "Bolsas");
+    till.fill("Cantidad", "900");
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("Autoriza:"));
+    ASSERT_TRUE(movements().empty());
+
+    till.fill("Cantidad", "90");
+    till.press(Key::enter);
+    till.press(Key::enter); // the drawer
+    ASSERT_EQ(movements().size(), 1);
+    EXPECT_EQ(movements()[0].user_name, "Ana");
+    EXPECT_EQ(app.db.value<Id>("SELECT user_id FROM audit WHERE action='abrir_cajon'"), ana.id);
+    EXPECT_TRUE(printer.printed("Atendió:") && printer.printed("Motivo: Bolsas"));
+    EXPECT_TRUE(app.temp_auth) << "the screen stays open";
 }
 
 TEST_F(CashDialogTest, GivesWayWhenTheShiftWasClosedMeanwhile)
@@ -89,9 +104,9 @@ TEST_F(CashDialogTest, GivesWayWhenTheShiftWasClosedMeanwhile)
     till.picture();
     till.fill("Cantidad", "50");
     till.fill("Motivo", "Cambio");
-    ASSERT_TRUE(close_shift(app.db, nerea, everybodys_pin, {.shift_id = app.shift->id, .counted = 1000'00}));
+    ASSERT_TRUE(close_shift(app.db, rosa, everybodys_pin, {.shift_id = app.shift->id, .counted = 1000'00}));
     till.press(Key::enter);
-    EXPECT_TRUE(std::holds_alternative<NoDialog>(app.modal));
+    EXPECT_FALSE(app.modal.is_open());
     EXPECT_TRUE(app.shift_prompt);
 }
 

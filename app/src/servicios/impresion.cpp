@@ -1,6 +1,7 @@
 #include "servicios/impresion.h"
 
 #include "comun/texto.h"
+#include "estado/impresion.h"
 #include "gui/window.h"
 #include "servicios/sesion.h"
 #include "widgets/dialogo.h"
@@ -32,7 +33,10 @@ void draw_what_to_check(Ui& ui, bool is_drawer, std::string_view printer)
 bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what)
 {
     if (!trim(app.settings.printer).empty()) {
-        app.print_jobs.push_back(start_print_job(app.settings.printer, std::move(bytes), std::string(what), wake));
+        const auto& stand_in = app.printer_door.stand_in;
+        app.print_jobs.push_back(
+            stand_in ? stand_in(std::move(bytes), std::string(what))
+                     : start_print_job(app.settings.printer, std::move(bytes), std::string(what), wake));
         return true;
     }
     if (app.settings.print_ticket && app.mode != Mode::Screenshot)

@@ -3,6 +3,7 @@
 
 #include "estado/app.h"
 #include "gui/ui.h"
+#include "printer/escpos.h"
 
 #include <string>
 #include <string_view>

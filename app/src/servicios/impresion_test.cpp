@@ -1,5 +1,6 @@
+#include "estado/impresion.h"
 #include "printer/recibos.h"
-#include "pruebas/mostrador/dialogo.h"
+#include "pruebas/mostrador/mostrador.h"
 #include "pruebas/mundo/cups.h"
 #include "servicios/comprobante.h"
 #include "servicios/impresion.h"
@@ -7,17 +8,9 @@
 namespace tendora {
 namespace {
 
-using namespace std::chrono_literals;
-using Clock = std::chrono::steady_clock;
-
 class PrintingTest : public TillTest {
 protected:
-    TicketDoc receipt = new_ticket_doc(app.settings, "Nerea", "VENTA");
-    TestDriver till{[this](Ui& ui) {
-        poll_print_jobs(app, ui);
-        show_dialog<PostSaleDialog>(app, ui, draw_post_sale_dialog);
-        draw_print_failure_dialog(app, ui);
-    }};
+    TicketDoc receipt = new_ticket_doc(app.settings, "Rosa", "VENTA");
 };
 
 TEST_F(PrintingTest, WhatACustomersReceiptSends)
@@ -36,14 +29,13 @@ TEST_F(PrintingTest, WhatACustomersReceiptSends)
         {true, true, true, paper_and_drawer}, {true, true, false, paper},    {true, false, true, paper},
         {false, true, true, drawer},          {false, true, false, nothing}, {false, false, true, nothing},
     };
-    app.settings.printer = "Tickets";
     app.settings.drawer_pin = 5;
     for (const Case& c : cases) {
-        app.print_jobs.clear();
+        printer.received.clear();
         app.settings.print_ticket = c.print_ticket;
         app.settings.open_drawer = c.open_drawer;
         print_customer_receipt(app, receipt, c.cash_came_in);
-        EXPECT_EQ(app.print_jobs.empty() ? nothing : app.print_jobs.front().bytes, c.sent)
+        EXPECT_EQ(printer.received.empty() ? nothing : printer.received.front(), c.sent)
             << c.print_ticket << c.open_drawer << c.cash_came_in;
     }
 }
@@ -63,33 +55,34 @@ TEST_F(PrintingTest, ClaimsNothingWithoutAPrinter)
     app.settings.print_ticket = false;
     till.click("Imprimir ticket");
     EXPECT_EQ(status(), "No hay impresora de tickets elegida en Configuración.");
-    EXPECT_TRUE(std::holds_alternative<PostSaleDialog>(app.modal));
+    EXPECT_TRUE(app.modal.get<PostSaleDialog>());
 }
 
-TEST_F(PrintingTest, TheTillGoesOnWhileThePrinterIsOff)
+TEST_F(PrintingTest, WhatDidNotComeOutCanBeSentAgain)
 {
-    TestPrinter printer;
-    const TestCups cups({{"Tickets", printer.address()}});
-    app.settings.printer = "Tickets";
-    const auto started = Clock::now();
+    printer.is_on = false;
     print_customer_receipt(app, receipt, true);
-    const PrinterBytes bytes = app.print_jobs.front().bytes;
-
-    auto longest = Clock::duration::zero();
-    while (!app.print_failure && Clock::now() - started < 15s) {
-        const auto before = Clock::now();
-        till.picture();
-        longest = std::max(longest, Clock::now() - before);
-        std::this_thread::sleep_for(20ms);
-    }
-    EXPECT_LT(longest, 500ms);
+    finish_printing();
     EXPECT_TRUE(till.shows("El ticket no se imprimió.")) << till.everything();
 
-    printer.turn_on();
+    printer.is_on = true;
     till.click("Intentar otra vez");
-    EXPECT_EQ(printer.received(bytes.size()), bytes);
-    while (!app.print_jobs.empty() && Clock::now() - started < 25s)
-        till.picture();
+    finish_printing();
+    EXPECT_EQ(printer.received, std::vector<PrinterBytes>{render_ticket_escpos(receipt, 32, true, 2)});
+    EXPECT_FALSE(app.print_failure);
+}
+
+TEST_F(PrintingTest, WithoutAStandInItGoesToTheRealQueue)
+{
+    TestPrinter real;
+    const TestCups cups({{"Tickets", real.address()}});
+    app.printer_door = {};
+    real.turn_on();
+    print_customer_receipt(app, receipt, true);
+    ASSERT_EQ(app.print_jobs.size(), 1) << "under way, not waited for";
+    const PrinterBytes bytes = app.print_jobs.front().bytes;
+    finish_printing();
+    EXPECT_EQ(real.received(bytes.size()), bytes);
     EXPECT_FALSE(app.print_failure);
 }
 

@@ -1,10 +1,11 @@
 #include "servicios/sesion.h"
 
 #include "db/usuarios/usuarios.h"
+#include "estado/impresion.h"
+#include "servicios/autorizacion.h"
 #include "servicios/lectura.h"
-#include "servicios/turno.h"
+#include "servicios/pantallas.h"
 
-#include <array>
 #include <optional>
 #include <utility>
 
@@ -12,43 +13,9 @@ namespace tendora {
 
 namespace {
 
-struct ScreenRule {
-    std::string_view name;
-    std::optional<Permission> permission; ///< none: everybody may enter
-};
-
-/// In the order of `Screen`.
-constexpr std::array<ScreenRule, 13> screen_rules{{
-    {"Cobrar", {}},
-    {"Avisos", {}},
-    {"Tickets", {}},
-    {"Apartados", {}},
-    {"Créditos", {}},
-    {"Clientes", {}},
-    {"Caja y corte", {}},
-    {"Inventario", Permission::Inventory},
-    {"Reportes", Permission::Reports},
-    {"Usuarios", Permission::Users},
-    {"Configuración", {}},
-    {"Pagos", Permission::Users},
-    {"Papelera", {}},
-}};
-
-const ScreenRule& rule_of(Screen screen)
-{
-    return screen_rules.at(static_cast<std::size_t>(screen));
-}
-
 void set_status_line(App& app, std::string text, bool is_error)
 {
     app.status = StatusLine{.text = std::move(text), .is_error = is_error};
-}
-
-/// Whether somebody would walk away from a shift without its cash cut.
-bool cut_is_missing(App& app)
-{
-    reload_shift(app);
-    return app.shift.has_value();
 }
 
 } // namespace
@@ -57,6 +24,11 @@ User get_acting_user(const App& app)
 {
     if (app.temp_auth && app.temp_auth->screen == app.screen)
         return app.temp_auth->admin;
+    return get_logged_in_user(app);
+}
+
+User get_logged_in_user(const App& app)
+{
     return app.user.value_or(User{.role = "ninguno", .active = false});
 }
 
@@ -67,14 +39,9 @@ std::string_view role_word(const User& user)
     return user.male ? "Empleado" : "Empleada";
 }
 
-std::string_view screen_name(Screen screen)
-{
-    return rule_of(screen).name;
-}
-
 bool may_open(App& app, Screen screen)
 {
-    const std::optional<Permission> permission = rule_of(screen).permission;
+    const std::optional<Permission> permission = screen_row(screen).permission;
     if (!permission || (app.temp_auth && app.temp_auth->screen == screen))
         return true;
     return app.user && look_up(app, has_permission, *app.user, *permission);
@@ -95,36 +62,14 @@ void go_to_screen(App& app, Screen screen)
     app.screen = screen;
 }
 
-void request_logout(App& app)
+bool dialog_open(const App& app)
 {
-    if (cut_is_missing(app))
-        app.modal = CutMissingDialog{.closing_app = false};
-    else
-        reset_session(app);
+    return app.modal.is_open() || app.drawer_confirm || app.drawer_reason || app.print_failure;
 }
 
 void reset_session(App& app)
 {
-    app.user.reset();
-    app.temp_auth.reset();
-    app.locked = false;
-    app.login = {};
-    app.modal = NoDialog{};
-    app.shift_prompt = false;
-    app.drawer_confirm.reset();
-    app.drawer_reason.reset();
-    app.cash.cut = {};
-    app.cash.amounts_visible_until.reset();
-    app.screen = Screen::Cobrar;
-}
-
-bool may_close(App& app)
-{
-    const bool at_work = app.mode == Mode::Till && !app.db_error && app.user && !app.locked;
-    if (!at_work || app.closing || !cut_is_missing(app))
-        return true;
-    app.modal = CutMissingDialog{.closing_app = true};
-    return false;
+    app.logging_out = true;
 }
 
 void reload_settings(App& app)

@@ -11,9 +11,10 @@ namespace tendora {
 /// logged in, else nobody (id 0).
 User get_acting_user(const App& app);
 
-std::string_view role_word(const User& user); ///< "Administradora", "Empleado" …
+/// For what is no screen's own work, such as the money in the drawer: an authorization does not count there.
+User get_logged_in_user(const App& app);
 
-std::string_view screen_name(Screen screen);
+std::string_view role_word(const User& user); ///< "Administradora", "Empleado" …
 
 /// Who may not enter gets the question for an administrator's PIN.
 void open_screen(App& app, Screen screen);
@@ -25,11 +26,12 @@ void go_to_screen(App& app, Screen screen);
 /// Whether that screen opens without an administrator's PIN.
 bool may_open(App& app, Screen screen);
 
-void request_logout(App& app); ///< asks first when the cash cut is missing
-void reset_session(App& app);  ///< logs out; the ticket in progress stays
+/// Whether a window over the screen has the keyboard.
+bool dialog_open(const App& app);
 
-/// Whether the program may end now. While somebody is working and the cash cut is missing, it asks first.
-bool may_close(App& app);
+/// Logs out; the ticket in progress stays. It happens when this pass of the picture ends, so that nothing vanishes
+/// under code that is still drawing.
+void reset_session(App& app);
 
 void reload_settings(App& app); ///< at the start and whenever they were changed
 

@@ -1,9 +1,9 @@
 #include "servicios/turno.h"
 
 #include "comun/texto.h"
-#include "db/base/lecturas.h"
 #include "servicios/cajon.h"
 #include "servicios/calculadora.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
@@ -33,7 +33,7 @@ void start_shift(App& app)
         form.error = "Cantidad no válida.";
         return;
     }
-    const auto opened = open_shift(app.db, get_acting_user(app), *cash);
+    const auto opened = open_shift(app.db, get_logged_in_user(app), *cash);
     reload_shift(app); // after a failure, too: somebody else may have been faster
     if (!app.shift) {
         form.error = opened ? "" : display_app_error(opened.error());
@@ -91,7 +91,7 @@ void draw_buttons(Ui& ui, App& app)
 
 void draw_shift_start_body(Ui& ui, App& app)
 {
-    const std::optional<Cents> fondo = remembered(app.db, last_fondo).value_or(std::nullopt);
+    const std::optional<Cents> fondo = look_up(app, last_fondo);
     suggest_fondo(app.shift_start, fondo);
 
     draw_question(ui, "Iniciar turno", "Hola, " + (app.user ? app.user->name : ""));
@@ -106,7 +106,7 @@ void draw_shift_start_body(Ui& ui, App& app)
     draw_opening_cash_row(ui, app);
     ui.space(4);
     draw_buttons(ui, app);
-    if (get_acting_user(app).is_admin()) {
+    if (get_logged_in_user(app).is_admin()) {
         ui.space(4);
         if (action_button(ui, "Entrar sin abrir turno", look::secondary).clicked)
             enter_without_shift(app);
@@ -141,7 +141,7 @@ std::optional<Id> ensure_shift_started(App& app)
     if (app.shift)
         return app.shift->id;
     app.shift_prompt = true;
-    ask_to_open_drawer(app, "Para contar el dinero inicial.");
+    ask_to_open_drawer(app, "Para contar el dinero inicial.", get_logged_in_user(app).id);
     set_status_error(app, "Primero registra el dinero inicial de la caja.");
     return std::nullopt;
 }

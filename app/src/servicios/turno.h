@@ -1,6 +1,7 @@
 /// Starting a cash shift, without which no money moves.
 #pragma once
 
+#include "db/caja/caja.h"
 #include "estado/app.h"
 #include "gui/ui.h"
 

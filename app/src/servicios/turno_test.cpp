@@ -1,17 +1,11 @@
-#include "pruebas/mostrador/dialogo.h"
+#include "pruebas/mostrador/mostrador.h"
 #include "servicios/cajon.h"
 #include "servicios/turno.h"
 
 namespace tendora {
 namespace {
 
-class ShiftStartTest : public TillTest {
-protected:
-    TestDriver till{[this](Ui& ui) {
-        draw_shift_start_window(app, ui);
-        draw_drawer_windows(app, ui);
-    }};
-};
+using ShiftStartTest = TillTest;
 
 TEST_F(ShiftStartTest, MoneyWaitsForTheOpeningCash)
 {
@@ -38,7 +32,7 @@ TEST_F(ShiftStartTest, MoneyWaitsForTheOpeningCash)
 TEST_F(ShiftStartTest, SuggestsWhatTheLastCutLeft)
 {
     const auto cut = [&](Cents fondo) {
-        ASSERT_TRUE(close_shift(app.db, nerea, everybodys_pin,
+        ASSERT_TRUE(close_shift(app.db, rosa, everybodys_pin,
                                 {.shift_id = app.shift->id, .counted = app.shift->opening_cash, .fondo = fondo}));
         app.settings.open_drawer = false;
         ensure_shift_started(app);
@@ -63,12 +57,12 @@ TEST_F(ShiftStartTest, SomebodyElseMayHaveBeenFaster)
     app.settings.open_drawer = false;
     ensure_shift_started(app);
     till.picture();
-    ASSERT_TRUE(open_shift(app.db, ivet, 300'00));
+    ASSERT_TRUE(open_shift(app.db, ana, 300'00));
     till.type("500");
     till.press(Key::enter);
     EXPECT_EQ(status(), "Ya hay un turno abierto.");
     ASSERT_TRUE(app.shift);
-    EXPECT_EQ(app.shift->opener, "Ivet");
+    EXPECT_EQ(app.shift->opener, "Ana");
     EXPECT_FALSE(app.shift_prompt);
 }
 
@@ -95,13 +89,13 @@ TEST_F(ShiftStartTest, RefusesWhatIsNoAmount)
 TEST_F(ShiftStartTest, OnlyAdministratorsEnterWithoutAShift)
 {
     app.settings.open_drawer = false;
-    app.user = ivet;
+    app.user = ana;
     ensure_shift_started(app);
     till.picture();
-    EXPECT_TRUE(till.shows("Hola, Ivet"));
+    EXPECT_TRUE(till.shows("Hola, Ana"));
     EXPECT_FALSE(till.shows("Entrar sin abrir turno"));
 
-    app.user = nerea;
+    app.user = rosa;
     till.picture();
     till.click("Entrar sin abrir turno");
     EXPECT_FALSE(app.shift_prompt);

@@ -73,4 +73,11 @@ bool delete_button(Ui& ui, std::string_view label, std::string_view question, bo
     return answer == Answer::Yes;
 }
 
+bool dialog_window(Ui& ui, std::string_view title, float width, FunctionRef<bool(Ui&)> draw_body)
+{
+    bool stays = true;
+    modal(ui, title, width, [&](Ui& body) { stays = draw_body(body); });
+    return stays;
+}
+
 } // namespace tendora

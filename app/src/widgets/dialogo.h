@@ -39,4 +39,7 @@ Answer inline_question(Ui& ui, std::string_view question, const InlineQuestion& 
 bool delete_button(Ui& ui, std::string_view label, std::string_view question, bool& asking,
                    ButtonLook look = look::danger, float width = 200);
 
+/// The window of a dialog whose contents decide when it closes: returns what `draw_body` does, whether it stays.
+bool dialog_window(Ui& ui, std::string_view title, float width, FunctionRef<bool(Ui&)> draw_body);
+
 } // namespace tendora

@@ -2,6 +2,7 @@
 
 #include "widgets/calendario.h"
 #include "widgets/campos.h"
+#include "widgets/cantidad.h"
 #include "widgets/dialogo.h"
 #include "widgets/formulario.h"
 #include "widgets/kit.h"
@@ -57,6 +58,7 @@ void draw_selectors(Ui& ui, Gallery& state)
         state.role = *clicked;
     check_box(ui, "Imprimir el ticket de cada venta", state.prints);
     check_box(ui, "Abrir el cajón al cobrar", state.opens_drawer);
+    state.quantity += draw_quantity_stepper_row(ui, state.quantity);
 }
 
 void draw_fields(Ui& ui, Gallery& state)

@@ -34,6 +34,7 @@ struct Gallery {
     std::string search;
     std::int64_t chosen_stock = 12;
     bool asking = true;
+    std::int64_t quantity = 2;
     int clicks = 0;
 };
 

@@ -41,8 +41,7 @@ void wide_card(Ui& ui, std::string_view title, Draw draw, std::source_location a
 
 void page_title(Ui& ui, std::string_view text)
 {
-    label(ui, text, {.pt = 26, .semi = true});
-    ui.space(8);
+    ui.row({.height = 44}, [&](Ui& row) { label(row, text, {.pt = 26, .semi = true}); }); // as in `list_header`
 }
 
 void section_heading(Ui& ui, std::string_view text)

@@ -34,6 +34,25 @@ TEST(Buttons, TellKeysFromWords)
     }
 }
 
+TEST(Label, IsCutBeforeAButtonAndWholeOnHover)
+{
+    const std::string name = "Sofía Guadalupe Muñoz de la Garza y Treviño Villarreal";
+    TestDriver driver(
+        [&](Ui& ui) {
+            ui.row([&](Ui& row) {
+                row.right_side([&](Ui& end) { small_button(end, "Ver"); });
+                row.column([&](Ui& text) { label(text, name); });
+            });
+        },
+        {300, 200});
+    const Rect text = driver.find(name)->rect;
+    EXPECT_LT(text.max.x, driver.find("Ver")->rect.min.x);
+    EXPECT_FALSE(driver.find(name, 1));
+    driver.move(text.center());
+    driver.wait(1);
+    EXPECT_TRUE(driver.find(name, 1));
+}
+
 TEST(Buttons, AnswerOnlyWhileEnabledAndAreNeverLow)
 {
     int clicks = 0;

@@ -10,9 +10,11 @@ namespace tendora {
 
 namespace {
 
-constexpr float row_height = 36;
+constexpr float row_height = 32;
 constexpr float between_rows = 4;
 constexpr float row_margin = 8;
+constexpr float middle_window = 1300;
+constexpr float large_window = 1600;
 constexpr float row_radius = 6;
 constexpr std::size_t short_table = 40; // rows; all are drawn, each as high as it needs
 
@@ -44,6 +46,15 @@ char32_t without_accent(char32_t character)
     }
 }
 
+/// In a small window the headings, not the rows, are what makes a table too wide.
+TextStyle heading_style(const Ui& ui, bool active)
+{
+    return {.pt = ui.context.screen().x < middle_window ? 16.f : 17.f,
+            .semi = true,
+            .color = active ? color::primary : color::muted,
+            .whole = true};
+}
+
 void draw_arrow(Ui& ui, Vec center, bool down, Color color)
 {
     const float base = down ? -3 : 3;
@@ -55,7 +66,7 @@ void draw_arrow(Ui& ui, Vec center, bool down, Color color)
 float smaller_letters(const Ui& ui)
 {
     const float window = ui.context.screen().x;
-    return window >= 1600 ? 0 : window >= 1300 ? 2 : 3;
+    return window >= large_window ? 0 : window >= middle_window ? 2 : 3;
 }
 
 TableStyle table_style(const Ui& ui, std::span<const TableColumn> columns)
@@ -82,7 +93,7 @@ void draw_sorting_heading(Ui& head, std::string_view text, int column, SortState
     constexpr float arrow_width = 10;
     constexpr float arrow_gap = 4;
     const bool active = state.column == column;
-    const TextStyle style{.semi = true, .color = active ? color::primary : color::muted, .whole = true};
+    const TextStyle style = heading_style(head, active);
     const Rect rect = head.take_text(text, style, {arrow_gap + arrow_width, 0});
     const Response heading = head.sense(rect.expanded(4), head.child(static_cast<std::uint64_t>(column)));
     if (heading.focused)
@@ -106,7 +117,7 @@ void draw_head(Ui& head, const DataTable& table)
         if (table.sort && !column.title.empty())
             draw_sorting_heading(head, column.title, i, *table.sort);
         else
-            label(head, column.title, {.semi = true, .color = color::muted, .whole = true});
+            label(head, column.title, heading_style(head, false));
         ++i;
     }
     head.repeats = repeats;
@@ -159,7 +170,7 @@ void table_card(Ui& ui, const DataTable& table, DrawRow draw_row, std::source_lo
 
 void table_card(Ui& ui, std::string_view title, const DataTable& table, DrawRow draw_row, std::source_location at)
 {
-    constexpr float least_height = 4 * (row_height + between_rows);
+    constexpr float least_height = 5 * (row_height + between_rows);
     const auto draw = [&](Ui& card) {
         card.fill_width();
         card.gap.y = 8;

@@ -1,6 +1,7 @@
 #include "db/base/ajustes.h"
 #include "db/usuarios/usuarios.h"
 #include "pruebas/almacen/almacen.h"
+#include "pruebas/mundo/carpeta.h"
 
 namespace tendora {
 namespace {
@@ -101,6 +102,24 @@ TEST_F(Settings, EmployeesMayDoWhatTheShopAllows)
     EXPECT_EQ(message(require_permission(db, ana, Cancellations)),
               "No tienes permiso para cancelar ventas o hacer cambios. Pide autorización a administración.");
     EXPECT_TRUE(allowed({.id = 3, .name = "Eva", .role = "Admin"}).size() == 2);
+}
+
+TEST_F(Settings, AFailedReadIsNoDefault)
+{
+    const Id shift = open_shift(db, ana, 1000'00).value();
+    ASSERT_TRUE(db.run("INSERT INTO settings VALUES('withdraw_policy',x'00'), ('perm_cancel',x'00'),"
+                       " ('ticket_footer',x'00')"));
+    EXPECT_FALSE(withdraw_cash(db, ana, shift, 900'00, "Sin NIP", {}));
+    EXPECT_EQ(audited("retiro"), Texts{});
+    EXPECT_EQ(require_permission(db, ana, Permission::Cancellations).error().kind, AppError::Kind::Sql);
+    EXPECT_FALSE(load_general_settings(db, ""));
+}
+
+TEST_F(Settings, BackupsGoBesideTheStoreUntilFoldersAreChosen)
+{
+    const TestFolder folder;
+    Db shop = *open_light_database(folder / "tienda.db");
+    EXPECT_EQ(get_setting(shop, "backup_dirs"), (folder / "respaldos").string());
 }
 
 } // namespace

@@ -41,19 +41,27 @@ Result<std::int64_t> read_user_version(Db& db)
     return db.value<std::int64_t>("PRAGMA user_version");
 }
 
+Result<void> vacuum_into(Db& db, const std::string& path, const std::string& draft)
+{
+    const auto remove_draft = [&] {
+        (void)remove_file(draft);
+        (void)remove_file(draft + "-journal");
+    };
+    remove_draft();
+    TRY(create_empty_file(draft, Access::OwnerOnly));  // the store holds the staff's PIN hashes
+    const auto name = std::as_bytes(std::span(draft)); // a folder's name need not be UTF-8
+    Result<void> written = db.run("VACUUM INTO CAST(?1 AS TEXT)", Blob(name.begin(), name.end()));
+    if (written)
+        written = move_into_place(draft, path);
+    if (!written)
+        remove_draft();
+    return written;
+}
+
 Result<void> vacuum_into(Db& db, const std::string& path)
 {
     static std::atomic<unsigned> count = 0;
-    const std::string draft = path + "." + std::to_string(::getpid()) + "-" + std::to_string(++count) + ".tmp";
-    TRY(write_file(draft, "", Access::OwnerOnly)); // the store holds the staff's PIN hashes
-    Result<void> written = db.run("VACUUM INTO ?1", draft);
-    if (written)
-        written = move_into_place(draft, path);
-    if (!written) {
-        (void)remove_file(draft);
-        (void)remove_file(draft + "-journal");
-    }
-    return written;
+    return vacuum_into(db, path, path + "." + std::to_string(::getpid()) + "-" + std::to_string(++count) + ".tmp");
 }
 
 } // namespace tendora

@@ -38,5 +38,6 @@ Result<std::int64_t> read_user_version(Db& db);
 /// A consistent copy of the whole store, for its owner's eyes only. A file of that name is replaced once the copy
 /// is complete. Not inside a transaction.
 Result<void> vacuum_into(Db& db, const std::string& path);
+Result<void> vacuum_into(Db& db, const std::string& path, const std::string& draft); ///< written there first
 
 } // namespace tendora

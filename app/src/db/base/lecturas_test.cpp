@@ -1,9 +1,12 @@
 #include "comun/fechas.h"
 #include "db/base/abrir.h"
 #include "db/base/lecturas.h"
+#include "db/base/vigia.h"
 #include "pruebas/mundo/carpeta.h"
 
 #include <gtest/gtest.h>
+
+#include <semaphore>
 
 namespace tendora {
 namespace {
@@ -106,6 +109,50 @@ TEST_F(RememberedReads, AskAgainWhatFailedInTheNextPicture)
     note("falta");
     note("a");
     EXPECT_EQ(reads, 2);
+}
+
+TEST_F(RememberedReads, ThatAreSlowShowTheLastAnswerMeanwhile)
+{
+    int woken = 0;
+    db.memory().wake = [&] { ++woken; };
+    const auto slow_note = [&](const std::string& key) {
+        const auto* answer = remembered_in_background(db, read_note, key);
+        return answer ? answer->value_or("falla") : "nada";
+    };
+    const auto next_picture = [&] {
+        wait_for_tasks();
+        db.memory().start_picture(db);
+    };
+    EXPECT_EQ(slow_note("a"), "nada");
+    next_picture();
+    EXPECT_EQ(slow_note("a"), "uno");
+
+    write_note(db, "a", "dos");
+    EXPECT_EQ(slow_note("a"), "uno");
+    wait_for_tasks();
+    write_note(db, "a", "tres"); // too late for the answer that lies ready
+    next_picture();
+    EXPECT_EQ(slow_note("a"), "dos");
+    next_picture();
+    EXPECT_EQ(slow_note("a"), "tres");
+    next_picture();
+    EXPECT_EQ(slow_note("b"), "nada") << "another question's answer is none";
+    next_picture();
+    EXPECT_EQ(slow_note("b"), "falla");
+    next_picture();
+    EXPECT_EQ(std::pair(reads, woken), std::pair(4, 4)) << "at rest nothing is worked out";
+
+    db = *open_memory_database();
+    write_note(db, "a", "en memoria");
+    EXPECT_EQ(slow_note("a"), "en memoria");
+}
+
+TEST_F(RememberedReads, AreWokenByACommitOfAnotherConnection)
+{
+    std::counting_semaphore<> changes(0);
+    const std::jthread watch = watch_store(db.file(), [&] { changes.release(); });
+    write_note(db, "a", "ajena");
+    EXPECT_TRUE(changes.try_acquire_for(std::chrono::seconds(20)));
 }
 
 } // namespace

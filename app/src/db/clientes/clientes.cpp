@@ -32,28 +32,46 @@ CustomerRow read_customer_row(const Row& row)
     return {read_customer(row), row.integer(6), row.integer(7), row.maybe_text(8)};
 }
 
-/// `chosen` narrows the customers down before anything is summed, since the sums are what takes time; `shown`
-/// works on the finished rows. ?1 is the search, ?2 the limit.
-std::string customer_list_query(std::string_view chosen, std::string_view shown)
+/// Summing is what takes time, and the two lists go about it differently. ?2 is the limit.
+struct ListPlan {
+    std::string_view chosen; ///< narrows the customers down before anything is summed
+    std::string_view summed; ///< follows the name of a table, and begins its condition
+    std::string_view shown;
+};
+
+constexpr ListPlan by_name{
+    .chosen = "ORDER BY name, id LIMIT ?2",
+    .summed = "WHERE customer_id IN (SELECT id FROM chosen) AND",
+    .shown = "ORDER BY c.name, c.id",
+};
+
+// Who owes shows only once everybody is summed, which goes faster straight through the tables.
+constexpr ListPlan debtors{
+    .chosen = "",
+    .summed = "NOT INDEXED WHERE",
+    .shown = "WHERE balance>0 ORDER BY debt_since, c.name, c.id LIMIT ?2",
+};
+
+/// ?1 is the search.
+std::string customer_list_query(const ListPlan& plan)
 {
     return fmt::format(R"(
         WITH chosen AS MATERIALIZED (
-            SELECT * FROM customers WHERE active=1 AND (name LIKE ?1 ESCAPE '\' OR phone LIKE ?1 ESCAPE '\') {})
+            SELECT * FROM customers WHERE active=1 AND (name LIKE ?1 ESCAPE '\' OR phone LIKE ?1 ESCAPE '\') {0})
         SELECT c.id, c.name, c.phone, c.address, c.notes, c.credit_limit,
             COALESCE(bought.total,0) - COALESCE(paid.total,0) + c.imported_balance AS balance,
             COALESCE(put_aside.layaways,0),
             COALESCE(CASE WHEN c.imported_balance>0 THEN c.imported_since END, bought.since) AS debt_since
         FROM chosen c
-        LEFT JOIN (SELECT customer_id, SUM(total) AS total, MIN(created_at) AS since FROM sales
-                   WHERE kind='credito' AND status='ok' AND customer_id IN (SELECT id FROM chosen)
+        LEFT JOIN (SELECT customer_id, SUM(total) AS total, MIN(created_at) AS since
+                   FROM sales {1} kind='credito' AND status='ok'
                    GROUP BY customer_id) bought ON bought.customer_id=c.id
-        LEFT JOIN (SELECT customer_id, SUM(amount) AS total FROM movements
-                   WHERE kind='abono_credito' AND customer_id IN (SELECT id FROM chosen)
+        LEFT JOIN (SELECT customer_id, SUM(amount) AS total FROM movements {1} kind='abono_credito'
                    GROUP BY customer_id) paid ON paid.customer_id=c.id
         LEFT JOIN (SELECT customer_id, COUNT(*) AS layaways FROM layaways WHERE status='activo'
                    GROUP BY customer_id) put_aside ON put_aside.customer_id=c.id
-        {})",
-                       chosen, shown);
+        {2})",
+                       plan.chosen, plan.summed, plan.shown);
 }
 
 Result<void> check_phone(Db& db, Id customer_id, std::string_view phone)
@@ -158,10 +176,8 @@ AppError make_customer_not_found_error()
 Result<std::vector<CustomerRow>> list_customers(Db& db, std::string_view search, std::int64_t limit,
                                                 bool only_debtors)
 {
-    const std::string query =
-        only_debtors ? customer_list_query("", "WHERE balance>0 ORDER BY debt_since, c.name, c.id LIMIT ?2")
-                     : customer_list_query("ORDER BY name, id LIMIT ?2", "ORDER BY c.name, c.id");
-    return db.rows(query, read_customer_row, like_pattern(search), limit);
+    return db.rows(customer_list_query(only_debtors ? debtors : by_name), read_customer_row, like_pattern(search),
+                   limit);
 }
 
 Result<Id> save_customer(Db& db, const User& user, const CustomerInput& input)

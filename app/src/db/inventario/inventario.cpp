@@ -195,7 +195,7 @@ Result<std::int64_t> next_category_sort(Db& db)
 Result<std::optional<Id>> find_category_by_name_price(Db& db, std::string_view name, Cents price)
 {
     return db.maybe_value<Id>(
-        "SELECT id FROM categories WHERE lower(name)=lower(?1) AND price=?2 ORDER BY active DESC LIMIT 1", name,
+        "SELECT id FROM categories WHERE price=?2 AND lower(name)=lower(?1) ORDER BY active DESC LIMIT 1", name,
         price);
 }
 

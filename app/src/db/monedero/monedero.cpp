@@ -15,6 +15,10 @@
 namespace tendora {
 namespace {
 
+// Nearly all rows only count a purchase; passing them over is ten times faster than walking the index.
+constexpr std::string_view select_balances =
+    "SELECT customer_id, SUM(amount) AS balance FROM wallet NOT INDEXED WHERE amount<>0 GROUP BY customer_id";
+
 /// Writes the rows of one event, which share their moment, their user and their sale.
 struct WalletEvent {
     Db& db;
@@ -129,8 +133,8 @@ Result<std::vector<WalletEntry>> list_wallet_history(Db& db, Id customer_id)
 
 Result<WalletBalances> list_wallet_balances(Db& db)
 {
-    const auto balances = TRY(db.rows("SELECT customer_id, SUM(amount) FROM wallet GROUP BY customer_id",
-                                      [](const Row& row) { return std::pair{row.integer(0), row.integer(1)}; }));
+    const auto balances =
+        TRY(db.rows(select_balances, [](const Row& row) { return std::pair{row.integer(0), row.integer(1)}; }));
     return WalletBalances(balances.begin(), balances.end());
 }
 
@@ -145,24 +149,18 @@ Result<std::optional<WalletSummary>> find_customer_by_phone(Db& db, std::string_
     return get_wallet_summary(db, owners.front().id);
 }
 
-Result<std::vector<WalletSummary>> list_wallet_reminders(Db& db)
+Result<std::vector<WalletReminder>> list_wallet_reminders(Db& db)
 {
     const WalletConfig config = TRY(load_wallet_config(db));
     if (!config.on || config.notice <= 0)
         return {};
-    // Most rows only count a purchase; without them there is little to sum.
-    const auto ids = TRY(db.values<Id>(
-        "SELECT c.id FROM (SELECT customer_id, SUM(amount) AS balance FROM wallet NOT INDEXED WHERE amount<>0"
-        "                  GROUP BY customer_id) w JOIN customers c ON c.id=w.customer_id"
-        " WHERE c.active=1 AND c.phone<>'' AND w.balance>=?1 AND w.balance>c.wallet_notified ORDER BY c.name, c.id",
-        config.notice));
-    std::vector<WalletSummary> reminders;
-    for (const Id id : ids) {
-        auto summary = TRY(get_wallet_summary(db, id));
-        if (summary)
-            reminders.push_back(std::move(*summary));
-    }
-    return reminders;
+    return db.rows(
+        fmt::format("SELECT c.name, c.phone, c.id, w.balance FROM ({}) w JOIN customers c ON c.id=w.customer_id"
+                    " WHERE c.active=1 AND c.phone<>'' AND w.balance>=?1 AND w.balance>c.wallet_notified"
+                    " ORDER BY c.name, c.id",
+                    select_balances),
+        [](const Row& row) { return WalletReminder{row.text(0), row.text(1), row.integer(2), row.integer(3)}; },
+        config.notice);
 }
 
 Result<void> use_wallet_in_sale(Db& db, const User& user, Id customer_id, Cents amount, Id sale_id)

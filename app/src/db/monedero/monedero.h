@@ -33,6 +33,15 @@ struct WalletSummary {
     bool operator==(const WalletSummary&) const = default;
 };
 
+struct WalletReminder {
+    std::string name;
+    std::string phone;
+    Id customer_id = 0;
+    Cents balance = 0;
+
+    bool operator==(const WalletReminder&) const = default;
+};
+
 struct WalletEntry {
     std::string created_at;
     std::string kind; ///< "compra", "premio", "uso", "ajuste", "devolucion" or "quita"
@@ -45,7 +54,7 @@ struct WalletEntry {
     bool operator==(const WalletEntry&) const = default;
 };
 
-using WalletBalances = std::unordered_map<Id, Cents>; ///< by customer; those without a row are missing
+using WalletBalances = std::unordered_map<Id, Cents>; ///< by customer; who is missing has 0
 
 Result<WalletConfig> load_wallet_config(Db& db);
 Result<Cents> get_wallet_balance(Db& db, Id customer_id); ///< negative when a spent reward was taken back
@@ -59,7 +68,7 @@ Result<WalletBalances> list_wallet_balances(Db& db);
 Result<std::optional<WalletSummary>> find_customer_by_phone(Db& db, std::string_view phone);
 
 /// Customers with a phone whose balance is worth a message and higher than when they were last told; by name.
-Result<std::vector<WalletSummary>> list_wallet_reminders(Db& db);
+Result<std::vector<WalletReminder>> list_wallet_reminders(Db& db);
 
 // -- in the transaction of a sale, a payment, a delivery or a cancellation
 

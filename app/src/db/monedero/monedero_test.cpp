@@ -106,7 +106,7 @@ TEST_F(LibroDelMonedero, RemindsAgainOnlyAboveTheBalanceLastTold)
     adjust(9'999);
     EXPECT_EQ(due(), 0u);
     adjust(1);
-    EXPECT_EQ(list_wallet_reminders(db), (std::vector<WalletSummary>{{"Marta", "6141234567", marta, 10'000, 0}}));
+    EXPECT_EQ(list_wallet_reminders(db), (std::vector<WalletReminder>{{"Marta", "6141234567", marta, 10'000}}));
     adjust(10'000);
     ASSERT_TRUE(mark_wallet_notified(db, rosa, marta));
     EXPECT_EQ(audited("monedero_aviso"), Texts{"Cliente 1: aviso por WhatsApp ($200.00)"});

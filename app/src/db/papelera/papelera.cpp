@@ -4,7 +4,6 @@
 
 #include <fmt/format.h>
 
-#include <set>
 #include <utility>
 
 namespace tendora {
@@ -29,13 +28,19 @@ std::optional<Id> find_id(const SavedValues& values)
     return std::nullopt;
 }
 
-Result<std::set<Id>> list_saved_ids(Db& db, Id trash_id, std::string_view table)
+/// `trash_rows` has no index that tells whether an entry holds a row, and to search the entry for every row of a
+/// long shift takes seconds. So the connection keeps a list of its own, which is rolled back along with the entry.
+Result<void> start_saved_list(Db& db, Id trash_id)
 {
-    const auto ids = TRY(db.rows(
-        "SELECT val FROM trash_rows"
-        " WHERE trash_id=?1 AND tbl=?2 AND col='id' AND typeof(val)='integer'",
-        [](const Row& row) { return row.integer(0); }, trash_id, table));
-    return std::set<Id>(ids.begin(), ids.end());
+    TRY(db.run("CREATE TEMP TABLE IF NOT EXISTS saved_rows(trash_id, tbl, id, PRIMARY KEY(trash_id,tbl,id))"
+               " WITHOUT ROWID"));
+    return db.run("DELETE FROM temp.saved_rows WHERE trash_id>=?1", trash_id); // from before a restored backup
+}
+
+YesOrNo add_to_saved_list(Db& db, Id trash_id, std::string_view table, Id id)
+{
+    TRY(db.run("INSERT OR IGNORE INTO temp.saved_rows VALUES(?1,?2,?3)", trash_id, table, id));
+    return db.changes() > 0;
 }
 
 /// The numbers only grow, so the newest row has the highest.
@@ -64,7 +69,9 @@ Result<Id> create_trash_entry(Db& db, const User& user, std::string_view kind, s
 {
     TRY(db.run("INSERT INTO trash(created_at,user_id,kind,label) VALUES(?1,?2,?3,?4)", now_timestamp(), user.id,
                kind, label));
-    return db.last_insert_id();
+    const Id id = db.last_insert_id();
+    TRY(start_saved_list(db, id));
+    return id;
 }
 
 Result<void> snapshot_rows_to_trash(Db& db, Id trash_id, std::string_view table, std::string_view condition, Id key)
@@ -73,10 +80,9 @@ Result<void> snapshot_rows_to_trash(Db& db, Id trash_id, std::string_view table,
         TRY(db.rows(fmt::format("SELECT * FROM {} WHERE {}", table, condition), read_all_columns, key));
     if (rows.empty())
         return {};
-    const std::set<Id> saved = TRY(list_saved_ids(db, trash_id, table));
     std::int64_t row_number = TRY(last_row_number(db, trash_id));
     for (const SavedValues& values : rows) {
-        if (const auto id = find_id(values); id && saved.contains(*id))
+        if (const auto id = find_id(values); id && !TRY(add_to_saved_list(db, trash_id, table, *id)))
             continue;
         ++row_number;
         for (const auto& [column, value] : values)

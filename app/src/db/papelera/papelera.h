@@ -28,7 +28,7 @@ struct TrashEntry {
 Result<Id> create_trash_entry(Db& db, const User& user, std::string_view kind, std::string_view label);
 
 /// Copies every row of `table` that matches `condition`, in which ?1 is `key`. Both are texts of the code, never of
-/// a user. A row that the entry already holds is not copied twice.
+/// a user. The entry is one that this transaction made; a row that it holds is not copied twice.
 Result<void> snapshot_rows_to_trash(Db& db, Id trash_id, std::string_view table, std::string_view condition,
                                     Id key);
 Result<void> snapshot_sale_to_trash(Db& db, Id trash_id, Id sale_id);

@@ -1,3 +1,4 @@
+#include "db/inventario/inventario.h"
 #include "db/papelera/papelera.h"
 #include "pruebas/almacen/almacen.h"
 
@@ -87,6 +88,23 @@ TEST_F(Trash, ListsTheNewestFirst)
     EXPECT_EQ(count_unrestored_trash(db).value(), 2);
     EXPECT_EQ(get_trash_kind_label("categoria"), "Categoría");
     EXPECT_EQ(get_trash_kind_label("ingreso"), "Otro");
+}
+
+TEST_F(Trash, ADeletionThatFailedLeavesNoTraceInTheNext)
+{
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        const auto tx = Transaction::begin(db);
+        const Id entry = create_trash_entry(db, rosa, "usuario", "Usuario Ana").value();
+        ASSERT_TRUE(snapshot_rows_to_trash(db, entry, "users", "id=?1", ana.id));
+        EXPECT_FALSE(list_saved(db, entry).empty());
+    }
+}
+
+TEST_F(Trash, ADeletedCategorysNumberIsNeverGivenAgain)
+{
+    const Id blouses = save_category(db, rosa, {.name = "Blusas", .price = 50'00}).value();
+    ASSERT_TRUE(delete_category(db, rosa, blouses).value());
+    EXPECT_GT(save_category(db, rosa, {.name = "Faldas", .price = 80'00}).value(), blouses);
 }
 
 } // namespace

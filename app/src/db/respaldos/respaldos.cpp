@@ -2,13 +2,18 @@
 
 #include "comun/archivos.h"
 #include "comun/fechas.h"
+#include "comun/texto.h"
+#include "db/base/abrir.h"
 #include "db/base/bitacora.h"
 #include "db/base/esquema.h"
 #include "db/base/lecturas.h"
+#include "db/respaldos/copias.h"
+#include "db/respaldos/lista.h"
 
 #include <fmt/format.h>
 #include <sqlite3.h>
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -27,6 +32,32 @@ Result<void> copy_database(Connection& from, Connection& to)
     if (outcome != SQLITE_DONE)
         return std::unexpected(convert_sql_error(outcome, sqlite3_errstr(outcome)));
     return {};
+}
+
+Result<void> check_not_newer(Db& backup, Db& live)
+{
+    const std::int64_t live_version = TRY(read_user_version(live));
+    if (TRY(read_user_version(backup)) > std::max(schema_version, live_version))
+        return invalid(
+            "Ese respaldo es de una versión más nueva de Tendora. Actualiza el programa para restaurarlo.");
+    return {};
+}
+
+/// The live store cannot change the size of its pages: a backup with others is rewritten, by way of `scratch`.
+Result<Db> load_into_memory(Db& backup, std::int64_t page_size, const std::filesystem::path& scratch)
+{
+    Db loaded(TRY(Connection::open(":memory:", SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX)));
+    if (TRY(backup.value<std::int64_t>("PRAGMA page_size")) == page_size) {
+        TRY(copy_database(backup, loaded));
+        return loaded;
+    }
+    TRY(backup.run(fmt::format("PRAGMA page_size={}", page_size)));
+    TRY(vacuum_into(backup, scratch, scratch));
+    auto rewritten = open_database_for_reading(scratch);
+    const Result<void> copied = rewritten ? copy_database(*rewritten, loaded) : std::unexpected(rewritten.error());
+    (void)remove_file(scratch);
+    TRY(copied);
+    return loaded;
 }
 
 } // namespace
@@ -52,19 +83,20 @@ Result<std::filesystem::path> restore_backup(Db& db, const User& user, const std
     if (!user.is_admin())
         return forbidden("cambiar la configuración");
     TRY(check_backup_file(backup));
+    Db source = TRY(open_database_for_reading(backup));
+    TRY(check_not_newer(source, db));
     TRY(create_folders(copies));
-    const std::filesystem::path copy = copies / fmt::format("antes_de_restaurar_{}.db", file_timestamp());
+    const std::filesystem::path copy = copies / fmt::format("{}{}.db", before_restore_prefix, file_timestamp());
 
     // What may fail happens in memory first: the live data is replaced by a store that is complete, or not at all.
-    auto source = TRY(Connection::open(backup, SQLITE_OPEN_READONLY));
-    Db restored(TRY(Connection::open(":memory:", SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX)));
-    TRY(copy_database(source, restored));
+    const auto page_size = TRY(db.value<std::int64_t>("PRAGMA page_size"));
+    Db restored = TRY(load_into_memory(source, page_size, copy.string() + ".tmp"));
     TRY(migrate_schema(restored));
     std::vector<std::string> alerts;
     attach_alert_sink(restored, [&](const std::string& text) { alerts.push_back(text); });
-    TRY(write_audit(restored, user.id, "restauracion", "Desde " + backup.string()));
+    TRY(write_audit(restored, user.id, "restauracion", "Desde " + to_valid_utf8(backup.string())));
 
-    TRY(vacuum_into(db, copy));
+    TRY(make_backup_file(db, copy));
     TRY(copy_database(restored, db));
     db.memory().forget();
     if (db.alert_sink)

@@ -13,6 +13,7 @@ namespace tendora {
 Result<std::string> check_backup_file(const std::filesystem::path& path);
 
 /// Replaces the whole live store by the backup, after copying it into `copies`. Returns that copy's path.
+/// A backup of a newer layout than both the program's and the live store's is refused.
 Result<std::filesystem::path> restore_backup(Db& db, const User& user, const std::filesystem::path& backup,
                                              const std::filesystem::path& copies);
 

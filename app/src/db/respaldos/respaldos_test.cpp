@@ -108,5 +108,26 @@ TEST_F(Backups, ThatCannotBeRestoredChangeNothing)
     EXPECT_EQ(live.value<int>("SELECT COUNT(*) FROM audit"), 0);
 }
 
+TEST_F(Backups, OfANewerProgramAreRefused)
+{
+    const fs::path backup = make_backup(schema_version);
+    const std::string newer = "PRAGMA user_version=" + std::to_string(schema_version + 1);
+    ASSERT_TRUE(Connection::open(backup, SQLITE_OPEN_READWRITE)->run(newer));
+    EXPECT_TRUE(error_of_restoring(backup, admin).starts_with("Ese respaldo es de una versión más nueva"));
+
+    ASSERT_TRUE(live.run(newer)); // after a return to the former program, the shop's own backups are like that
+    EXPECT_TRUE(restore_backup(live, admin, backup, folder / "copias"));
+}
+
+TEST_F(Backups, WithPagesOfAnotherSizeAreRestored)
+{
+    const fs::path backup = make_backup(schema_version);
+    ASSERT_TRUE(Connection::open(backup, SQLITE_OPEN_READWRITE)->run_batch("PRAGMA page_size=1024; VACUUM"));
+    const auto copy = restore_backup(live, admin, backup, folder / "copias");
+    ASSERT_TRUE(copy) << display_app_error(copy.error());
+    EXPECT_EQ(read_shop_name(live), "La de antes");
+    EXPECT_EQ(list_file_names(folder / "copias")->size(), 1U);
+}
+
 } // namespace
 } // namespace tendora

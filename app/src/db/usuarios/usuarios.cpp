@@ -80,17 +80,20 @@ Result<void> change_user(Db& db, const User& actor, Id id, UserChanges changes,
                        fmt::format("Cambios a {}{}", trim(changes.name), new_hash ? " (NIP nuevo)" : ""));
 }
 
-/// Whether sales, money, goods or the payroll name this user.
+/// Whether sales, money, goods or the payroll name this user, also in what may come back from the recycle bin.
 Result<bool> has_history(Db& db, Id id)
 {
-    return db.value<bool>("SELECT EXISTS(SELECT 1 FROM sales WHERE user_id=?1)"
-                          " OR EXISTS(SELECT 1 FROM movements WHERE user_id=?1)"
-                          " OR EXISTS(SELECT 1 FROM shifts WHERE user_id=?1)"
+    return db.value<bool>("SELECT EXISTS(SELECT 1 FROM sales WHERE ?1 IN (user_id, cancelled_by))"
+                          " OR EXISTS(SELECT 1 FROM movements WHERE ?1 IN (user_id, authorized_by))"
+                          " OR EXISTS(SELECT 1 FROM shifts WHERE ?1 IN (user_id, closed_by))"
                           " OR EXISTS(SELECT 1 FROM layaways WHERE user_id=?1)"
                           " OR EXISTS(SELECT 1 FROM stock_entries WHERE user_id=?1)"
-                          " OR EXISTS(SELECT 1 FROM payroll WHERE user_id=?1)"
-                          " OR EXISTS(SELECT 1 FROM attendance WHERE user_id=?1)"
-                          " OR EXISTS(SELECT 1 FROM overtime WHERE user_id=?1)",
+                          " OR EXISTS(SELECT 1 FROM payroll WHERE ?1 IN (user_id, paid_by))"
+                          " OR EXISTS(SELECT 1 FROM attendance WHERE ?1 IN (user_id, created_by))"
+                          " OR EXISTS(SELECT 1 FROM overtime WHERE ?1 IN (user_id, created_by))"
+                          " OR EXISTS(SELECT 1 FROM trash_rows"
+                          "  WHERE trash_id IN (SELECT id FROM trash WHERE restored_at IS NULL) AND val=?1"
+                          "  AND col IN ('user_id','cancelled_by','authorized_by','closed_by'))",
                           id);
 }
 
@@ -165,6 +168,17 @@ Result<void> update_user(Db& db, const User& actor, Id id, const UserChanges& ch
     }
     auto tx = TRY(Transaction::begin(db));
     TRY(change_user(db, actor, id, changes, new_hash));
+    return tx.commit();
+}
+
+Result<void> change_own_pin(Db& db, Id id, std::string_view pin)
+{
+    const std::string hash = TRY(hash_pin(pin)); // before the transaction: it takes long
+    auto tx = TRY(Transaction::begin(db));
+    const auto user = TRY(find_user(db, id));
+    if (!user || !user->active)
+        return not_found("el usuario");
+    TRY(change_user(db, *user, id, {.name = user->name, .new_pin = std::string(pin), .role = user->role}, hash));
     return tx.commit();
 }
 

@@ -31,6 +31,9 @@ struct UserChanges {
 /// Opens its own transaction. An employee who changes themselves changes only the PIN.
 Result<void> update_user(Db& db, const User& actor, Id id, const UserChanges& changes);
 
+/// Opens its own transaction. Name and role stay as they are stored.
+Result<void> change_own_pin(Db& db, Id id, std::string_view pin);
+
 Result<void> set_user_male(Db& db, const User& actor, Id id, bool male);
 
 /// Opens its own transaction. True: deleted into the recycle bin; false: named in the books, so only deactivated.

@@ -123,14 +123,21 @@ TEST_F(Staff, WhoeverIsInTheBooksIsOnlyDeactivated)
              "INSERT INTO attendance(day,user_id,created_at,created_by) VALUES('2026-03-05',2,'',1)",
              "INSERT INTO payroll(user_id,kind,period_from,period_to,total,source,paid_at,paid_by)"
              " VALUES(2,'','','',1,'','',1)",
+             "INSERT INTO overtime(user_id,day,minutes,created_at,created_by) VALUES(2,'',30,'',1)",
+             "INSERT INTO shifts(user_id,opened_at,opening_cash,closed_by) VALUES(1,'',0,2)",
+             "INSERT INTO movements(shift_id,user_id,created_at,kind,method,amount,authorized_by)"
+             " VALUES(1,1,'','retiro','efectivo',1,2)",
+             "INSERT INTO trash(id,created_at,kind,label) VALUES(1,'','ticket','');"
+             "INSERT INTO trash_rows VALUES(1,'sales',1,'user_id',2)",
          }) {
         ASSERT_TRUE(db.run("UPDATE users SET active=1"));
-        ASSERT_TRUE(db.run(trace));
+        ASSERT_TRUE(db.run_batch(std::string(trace)));
         EXPECT_FALSE(delete_user(db, rosa, ana.id).value()) << trace;
         EXPECT_FALSE(find_user(db, ana.id).value()->active);
-        ASSERT_TRUE(db.run_batch("DELETE FROM stock_entries; DELETE FROM attendance; DELETE FROM payroll"));
+        ASSERT_TRUE(db.run_batch("DELETE FROM stock_entries; DELETE FROM attendance; DELETE FROM payroll;"
+                                 "DELETE FROM overtime; DELETE FROM shifts; DELETE FROM movements"));
     }
-    EXPECT_EQ(audited("usuario").size(), 3u);
+    EXPECT_EQ(audited("usuario").size(), 7u);
     EXPECT_EQ(audited("borrar_usuario"), Texts{});
 }
 

@@ -1,4 +1,4 @@
-#include "servicios/teclas_catalogo.h"
+#include "widgets/teclas_catalogo.h"
 
 namespace tendora {
 

@@ -1,0 +1,9 @@
+#include "avisos/pantalla.h"
+
+namespace tendora {
+
+void stage_alerts_scenes(App&)
+{
+}
+
+} // namespace tendora

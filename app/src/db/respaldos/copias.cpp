@@ -1,0 +1,163 @@
+#include "db/respaldos/copias.h"
+
+#include "comun/archivos.h"
+#include "comun/fechas.h"
+#include "comun/texto.h"
+#include "db/base/abrir.h"
+#include "db/base/ajustes.h"
+#include "db/base/bitacora.h"
+#include "db/respaldos/lista.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <map>
+#include <ranges>
+
+namespace tendora {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view web_folder = "pagina-celular";
+
+bool is_draft_name(std::string_view name)
+{
+    for (const std::string_view ending : {".tmp", ".tmp-journal"})
+        if (name.ends_with(ending))
+            return is_backup_name(name.substr(0, name.size() - ending.size()));
+    return false;
+}
+
+/// What copies left behind that were cut off. One that is being written holds the folder's lock.
+void remove_stale_drafts(const fs::path& folder)
+{
+    const FolderLock lock(folder);
+    for (const std::string& name : list_file_names(folder).value_or(std::vector<std::string>{}))
+        if (is_draft_name(name))
+            (void)remove_file(folder / name);
+}
+
+Result<void> back_up_web_database(const fs::path& database, const fs::path& folder, const std::string& name)
+{
+    std::error_code unreadable;
+    if (!fs::is_regular_file(database, unreadable))
+        return {};
+    TRY(create_folders(folder));
+    Db web = TRY(open_database_for_reading(database));
+    TRY(make_backup_file(web, folder / name));
+    return prune_daily_backups(folder);
+}
+
+Result<bool> back_up_into_folder(Db& db, const fs::path& folder, const std::string& name, bool force,
+                                 const std::optional<fs::path>& web_database)
+{
+    TRY(create_folders(folder));
+    remove_stale_drafts(folder);
+    remove_stale_drafts(folder / web_folder);
+    std::error_code unreadable;
+    if (!force && fs::exists(folder / name, unreadable))
+        return false;
+    TRY(make_backup_file(db, folder / name));
+    TRY(prune_daily_backups(folder));
+    if (web_database) // it holds nothing of the books: no reason to alarm anybody
+        (void)back_up_web_database(*web_database, folder / web_folder, name);
+    return true;
+}
+
+Result<void> note_outcome(Db& db, std::span<const DailyBackupResult> results)
+{
+    auto tx = TRY(Transaction::begin(db));
+    if (std::ranges::any_of(results, [](const DailyBackupResult& result) { return result.made == true; }))
+        TRY(set_setting(db, "respaldo_ultimo", now_timestamp()));
+    TRY(set_setting(db, "respaldo_falla", describe_backup_failures(results)));
+    return tx.commit();
+}
+
+} // namespace
+
+std::vector<DailyBackupResult> run_daily_backups(Db& db, std::span<const std::string> folders, bool force,
+                                                 const std::optional<fs::path>& web_database)
+{
+    const std::string name = fmt::format("{}{}.db", daily_backup_prefix, today_text());
+    std::vector<DailyBackupResult> results;
+    for (const std::string& folder : folders)
+        results.push_back({folder, back_up_into_folder(db, folder, name, force, web_database)});
+    (void)note_outcome(db, results); // the copies are good without it
+    return results;
+}
+
+std::string describe_backup_failures(std::span<const DailyBackupResult> results)
+{
+    std::vector<std::string> failures;
+    for (const auto& [folder, made] : results)
+        if (!made)
+            failures.push_back(fmt::format("{}: {}", folder, display_app_error(made.error())));
+    return to_valid_utf8(join(failures, "; "));
+}
+
+Result<fs::path> back_up_now(Db& db, std::string_view folder)
+{
+    const fs::path chosen = trim(folder);
+    if (chosen.empty())
+        return invalid("Escribe una carpeta de respaldo.");
+    TRY(create_folders(chosen));
+    remove_stale_drafts(chosen);
+    const fs::path target = chosen / fmt::format("{}{}.db", manual_backup_prefix, file_timestamp());
+    TRY(make_backup_file(db, target));
+    return target;
+}
+
+Result<void> make_backup_file(Db& db, const fs::path& target)
+{
+    const FolderLock lock(target.parent_path()); // or two programs would move each other's half-written file
+    return vacuum_into(db, target, fs::path(target).replace_extension("db.tmp"));
+}
+
+Result<void> prune_daily_backups(const fs::path& folder)
+{
+    constexpr std::size_t days_kept = 30;
+    constexpr std::size_t months_kept = 12;
+    const std::vector<std::string> names = TRY(list_file_names(folder));
+    std::map<std::string, std::string, std::greater<>> newest_first;
+    for (const std::string& name : names)
+        if (const auto day = parse_daily_backup_name(name))
+            newest_first.emplace(*day, name);
+
+    std::map<std::string, std::vector<std::string>, std::greater<>> older_by_month;
+    for (const auto& [day, name] : newest_first | std::views::drop(days_kept))
+        older_by_month[day.substr(0, 7)].push_back(name);
+    std::size_t months = 0;
+    for (auto& [month, of_month] : older_by_month) {
+        if (++months <= months_kept)
+            of_month.pop_back();
+        for (const std::string& name : of_month)
+            (void)remove_file(folder / name);
+    }
+    return {};
+}
+
+Result<std::optional<std::vector<std::string>>>
+enable_cloud_backups_once(Db& db, std::span<const std::string> current, std::span<const fs::path> cloud_folders)
+{
+    if (TRY(is_setting_on(db, "respaldos_v2")))
+        return std::nullopt;
+    std::vector<std::string> folders(current.begin(), current.end());
+    std::vector<std::string> added;
+    for (const std::string& cloud : collect_folder_texts(cloud_folders))
+        if (!has_folder(folders, cloud)) {
+            folders.push_back(cloud);
+            added.push_back(cloud);
+        }
+    const std::string text = to_valid_utf8(join(folders, ";"));
+
+    auto tx = TRY(Transaction::begin(db));
+    TRY(set_setting(db, "auto_backup", "1"));
+    TRY(set_setting(db, "backup_dirs", text));
+    TRY(set_setting(db, "respaldos_v2", "1"));
+    TRY(write_audit(db, std::nullopt, "respaldos", "Respaldos diarios encendidos en: " + text));
+    TRY(tx.commit());
+    return added;
+}
+
+} // namespace tendora

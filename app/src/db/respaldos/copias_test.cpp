@@ -1,0 +1,132 @@
+#include "comun/archivos.h"
+#include "db/base/ajustes.h"
+#include "db/respaldos/copias.h"
+#include "db/respaldos/lista.h"
+#include "db/respaldos/respaldos.h"
+#include "pruebas/almacen/almacen.h"
+#include "pruebas/mundo/carpeta.h"
+
+#include <algorithm>
+
+namespace tendora {
+namespace {
+
+namespace fs = std::filesystem;
+
+class Copies : public CashTest {
+protected:
+    Copies() { set_clock_for_tests(DateTime{{2026, 3, 5}, 10, 15, 0}); }
+    ~Copies() override { set_clock_for_tests({}); }
+
+    void sell()
+    {
+        ASSERT_TRUE(db.run("INSERT INTO sales(shift_id,user_id,created_at,kind,total) VALUES(1,1,'','contado',1)"));
+    }
+    static int sales_in(const fs::path& backup) { return std::stoi(check_backup_file(backup).value()); }
+
+    static void put(const fs::path& place, const Texts& names)
+    {
+        ASSERT_TRUE(create_folders(place));
+        for (const std::string& name : names)
+            ASSERT_TRUE(create_empty_file(place / name, Access::Everybody));
+    }
+    static Texts names_in(const fs::path& place) { return list_file_names(place).value(); }
+
+    TestFolder folder;
+    const std::string usb = folder / "usb" / "respaldos";
+    const std::string today = "tendora_2026-03-05.db";
+};
+
+TEST_F(Copies, AreMadeOnceADayUnlessForced)
+{
+    const fs::path web = folder / "bitacora.db";
+    const auto run = [&](bool force) { return run_daily_backups(db, Texts{usb}, force, web).at(0).made.value(); };
+    EXPECT_TRUE(run(false));
+    EXPECT_EQ(names_in(usb), Texts{today});
+    EXPECT_EQ(fs::status(fs::path(usb) / today).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+
+    sell();
+    ASSERT_TRUE(open_light_database(web));
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 20, 0, 0});
+    EXPECT_FALSE(run(false));
+    EXPECT_EQ(sales_in(fs::path(usb) / today), 0);
+    EXPECT_EQ(get_setting(db, "respaldo_ultimo"), "2026-03-05 10:15:00");
+
+    EXPECT_TRUE(run(true));
+    EXPECT_EQ(sales_in(fs::path(usb) / today), 1);
+    EXPECT_EQ(names_in(fs::path(usb) / "pagina-celular"), Texts{today});
+    EXPECT_EQ(get_setting(db, "respaldo_ultimo"), "2026-03-05 20:00:00");
+}
+
+TEST_F(Copies, AFolderThatFailsKeepsNoOtherFromItsCopy)
+{
+    put(folder.path(), {"archivo"});
+    const std::string blocked = folder / "archivo" / "respaldos";
+    const auto results = run_daily_backups(db, Texts{blocked, usb}, false, std::nullopt);
+    EXPECT_EQ(get_setting(db, "respaldo_falla"), blocked + ": " + message(results.at(0).made));
+    EXPECT_EQ(names_in(usb), Texts{today});
+
+    run_daily_backups(db, Texts{usb}, false, std::nullopt);
+    EXPECT_EQ(get_setting(db, "respaldo_falla"), "");
+}
+
+TEST_F(Copies, EveryRunRemovesWhatWasCutOff)
+{
+    put(usb, {today, today + ".tmp", "tendora_2026-03-01.db.tmp", "tendora_2026-03-01.db.tmp-journal",
+              "tendora_manual_2026-03-02_090000.db.tmp", "carta.db.tmp", "tendora_notas.db.tmp"});
+    run_daily_backups(db, Texts{usb}, false, std::nullopt);
+    EXPECT_EQ(names_in(usb), (Texts{"carta.db.tmp", today, "tendora_notas.db.tmp"}));
+}
+
+TEST_F(Copies, ThirtyDaysAndTwelveMonthsAreKept)
+{
+    Texts kept{"antes_de_restaurar_2020-01-01_000000.db", "tendora_2020-02-30.db", "tendora_2020-03-01 copia.db",
+               "tendora_manual_2020-01-01_000000.db"};
+    put(usb, kept);
+    for (int ago = 0; ago < 500; ++ago) {
+        const std::string day = date_in_days(-ago);
+        put(usb, {"tendora_" + day + ".db"});
+        if (ago < 30 || (day.ends_with("-01") && day >= "2025-03"))
+            kept.push_back("tendora_" + day + ".db");
+    }
+    ASSERT_TRUE(prune_daily_backups(usb));
+    std::ranges::sort(kept);
+    EXPECT_EQ(names_in(usb), kept);
+}
+
+TEST_F(Copies, ByHand)
+{
+    EXPECT_EQ(message(back_up_now(db, "  ")), "Escribe una carpeta de respaldo.");
+    sell();
+    const fs::path copy = back_up_now(db, usb).value();
+    EXPECT_EQ(copy, fs::path(usb) / "tendora_manual_2026-03-05_101500.db");
+    EXPECT_EQ(sales_in(copy), 1);
+}
+
+TEST_F(Copies, AreSwitchedOnOnce)
+{
+    ASSERT_TRUE(set_setting(db, "auto_backup", "0"));
+    const std::vector<fs::path> clouds{"/nube/a", "/nube/b"};
+    EXPECT_EQ(enable_cloud_backups_once(db, Texts{"/datos", "/nube//a/"}, clouds).value(), Texts{"/nube/b"});
+    EXPECT_EQ(get_setting(db, "backup_dirs"), "/datos;/nube//a/;/nube/b");
+    EXPECT_EQ(get_setting(db, "auto_backup"), "1");
+    EXPECT_EQ(enable_cloud_backups_once(db, Texts{}, clouds).value(), std::nullopt);
+    EXPECT_EQ(audited("respaldos"), Texts{"Respaldos diarios encendidos en: /datos;/nube//a/;/nube/b"});
+}
+
+TEST_F(Copies, AreListedNewestFirst)
+{
+    put(folder / "b", {today, "tendora_manual_2026-03-05_101500.db", "antes_de_restaurar_2026-03-08_070509.db",
+                       today + ".tmp", "tendora_manual_2026-03-05.db", "antes_de_restaurar_2026-03-05_1015.db",
+                       "antes_de_actualizar_v14_2026-03-05_101500.db", "tendora_manual_2026-03-05_251500.db"});
+    put(folder / "a", {today});
+    Texts shown;
+    for (const BackupEntry& entry : list_backups(Texts{folder / "b", folder / "no está", folder / "a"},
+                                                 [](const fs::path& place) { return place.filename().string(); }))
+        shown.push_back(entry.label + " en " + entry.place);
+    EXPECT_EQ(shown, (Texts{"dom 8 mar 2026, 07:05 (antes de restaurar) en b", "jue 5 mar 2026 en a",
+                            "jue 5 mar 2026 en b", "jue 5 mar 2026, 10:15 (hecho a mano) en b"}));
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,35 @@
+/// What the screen "Apartados" remembers.
+#pragma once
+
+#include "db/apartados/apartados.h"
+#include "widgets/tabla.h"
+
+#include <optional>
+#include <string>
+
+namespace tendora {
+
+struct LayawaysState {
+    std::string layaway_search;
+    LayawayFilter layaway_filter = LayawayFilter::Active;
+    SortState layaway_sort;
+
+    // The chosen one
+    std::optional<Id> layaway_customer;
+    std::optional<Id> layaway_selected;
+    std::string layaway_payment_text;
+    std::string layaway_payment_method = "efectivo";
+    bool layaway_refund_cash = false;
+    bool layaway_cancel_open = false;
+    bool layaway_delete_open = false;
+
+    /// A question that was asked about one layaway never passes to another.
+    void select(std::optional<Id> layaway)
+    {
+        layaway_selected = layaway;
+        layaway_cancel_open = false;
+        layaway_delete_open = false;
+    }
+};
+
+} // namespace tendora

@@ -1,0 +1,24 @@
+/// What is on its way to the printer, and what did not get there.
+#pragma once
+
+#include "printer/trabajos.h"
+
+#include <functional>
+#include <string>
+
+namespace tendora {
+
+/// Kept so that it can be sent again.
+struct PrintFailure {
+    std::string what;
+    std::string message;
+    PrinterBytes bytes;
+};
+
+/// All that is printed leaves through here.
+struct PrinterDoor {
+    /// Empty: `start_print_job`, to the machine's print queues.
+    std::function<PrintJob(PrinterBytes bytes, std::string what)> stand_in;
+};
+
+} // namespace tendora

@@ -1,0 +1,8 @@
+/// What the screen "Reportes" remembers.
+#pragma once
+
+namespace tendora {
+
+struct ReportsState {};
+
+} // namespace tendora

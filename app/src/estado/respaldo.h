@@ -1,0 +1,18 @@
+/// The daily backups that are under way.
+#pragma once
+
+#include "comun/tarea.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace tendora {
+
+struct BackupState {
+    std::optional<double> last_backup_check; ///< on the window's clock
+    std::vector<Task<std::string>> runs;     ///< each answers with the folders that failed
+    std::string failure_shown_on;            ///< the day
+};
+
+} // namespace tendora

@@ -1,0 +1,9 @@
+#include "papelera/pantalla.h"
+
+namespace tendora {
+
+void stage_trash_scenes(App&)
+{
+}
+
+} // namespace tendora

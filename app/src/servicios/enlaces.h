@@ -1,0 +1,21 @@
+/// Links between screens: each shows one record on its own screen, as if it had been chosen there.
+#pragma once
+
+#include "db/apartados/apartados.h"
+#include "estado/app.h"
+
+#include <optional>
+
+namespace tendora {
+
+/// "Clientes", with the name in its search. Nothing happens when the customer cannot be read.
+void open_customer_profile(App& app, Id customer_id);
+
+/// "Créditos", without a search.
+void open_credit_account(App& app, Id customer_id);
+
+/// "Apartados", on that tab. Without a layaway it shows the customer's first; without a customer, the layaway's.
+void open_layaway(App& app, std::optional<Id> customer_id, std::optional<Id> layaway_id,
+                  LayawayFilter tab = LayawayFilter::All);
+
+} // namespace tendora

@@ -1,0 +1,23 @@
+#include "db/caja/caja.h"
+#include "pruebas/mostrador/mostrador.h"
+
+namespace tendora {
+namespace {
+
+using Reading = TillTest;
+
+TEST_F(Reading, AFigureThatCannotBeReadIsNoZero)
+{
+    begin_shift();
+    ASSERT_TRUE(withdraw_cash(app.db, rosa, app.shift->id, 100'00, "Agua", {}));
+    show(Screen::Caja);
+    ASSERT_TRUE(till.everything().contains("Total retirado"));
+
+    ASSERT_TRUE(app.db.run("UPDATE movements SET note=x'ff'"));
+    till.picture();
+    EXPECT_FALSE(till.everything().contains("Total retirado"));
+    EXPECT_TRUE(status().starts_with("No se pudo leer")) << status();
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,137 @@
+#include "servicios/respaldo.h"
+
+#include "comun/fechas.h"
+#include "db/base/abrir.h"
+#include "db/respaldos/copias.h"
+#include "db/respaldos/respaldos.h"
+#include "estado/respaldo.h"
+#include "gui/window.h"
+#include "plataforma/lugares.h"
+#include "servicios/sesion.h"
+
+#include <fmt/format.h>
+
+#include <mutex>
+
+namespace tendora {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr double seconds_between_checks = 1800;
+
+std::mutex one_at_a_time;
+
+/// Not at the first run, in a picture, on a second computer or when the store could not be opened.
+bool holds_the_shops_file(const App& app)
+{
+    return app.mode == Mode::Till && !app.db.file().empty();
+}
+
+/// `work` gets a connection of its own, or the error of opening it, when its turn has come: so its copy holds all
+/// that was done before it was asked for. A store in memory has only the one connection, and is worked on at once.
+template <class T>
+Task<T> start_in_turn(App& app, std::function<T(Result<Db*>)> work)
+{
+    if (const std::string file = app.db.file(); !file.empty()) {
+        const auto in_turn = [file, sink = app.db.alert_sink, work] {
+            const std::lock_guard turn(one_at_a_time);
+            Result<Db> db = open_light_database(file);
+            if (!db)
+                return work(std::unexpected(db.error()));
+            attach_alert_sink(*db, sink);
+            return work(&*db);
+        };
+        if (auto task = Task<T>::start(in_turn, wake, AtExit::Wait))
+            return std::move(*task);
+    }
+    const std::lock_guard turn(one_at_a_time);
+    wake();
+    return Task<T>::finished(work(&app.db));
+}
+
+void tell_of_failures(App& app, const std::string& failures)
+{
+    if (failures.empty() || std::exchange(app.backups.failure_shown_on, today_text()) == today_text())
+        return;
+    set_status_error(
+        app,
+        fmt::format("No se pudo guardar el respaldo del día en {}. Revisa Configuración > Respaldos.", failures));
+}
+
+} // namespace
+
+void start_daily_backups(App& app)
+{
+    if (!holds_the_shops_file(app))
+        return;
+    std::vector<fs::path> cloud_folders;
+    for (const CloudFolderCandidate& candidate : find_cloud_backup_folders())
+        cloud_folders.push_back(candidate.path);
+    // After a failure the next start tries again.
+    if (const auto added = enable_cloud_backups_once(app.db, app.settings.backup_dirs, cloud_folders);
+        added && *added)
+        reload_settings(app);
+    run_daily_backup(app, false);
+}
+
+void run_daily_backup(App& app, bool force)
+{
+    app.backups.last_backup_check = app.picture.value_or(0);
+    if (!app.settings.auto_backup || !holds_the_shops_file(app) || app.closing)
+        return;
+    const auto back_up = [folders = app.settings.backup_dirs, force,
+                          web_database = app.data_dir / "web" / "bitacora.db"](Result<Db*> db) {
+        if (db)
+            return describe_backup_failures(run_daily_backups(**db, folders, force, web_database));
+        std::vector<DailyBackupResult> results;
+        for (const std::string& folder : folders)
+            results.push_back({folder, std::unexpected(db.error())});
+        return describe_backup_failures(results);
+    };
+    app.backups.runs.push_back(start_in_turn<std::string>(app, back_up));
+}
+
+void poll_daily_backups(App& app, Ui& ui)
+{
+    BackupState& backups = app.backups;
+    if (!backups.last_backup_check || !holds_the_shops_file(app))
+        return;
+    for (Task<std::string>& run : backups.runs)
+        if (const auto failures = run.poll())
+            tell_of_failures(app, *failures);
+    std::erase_if(backups.runs, [](const Task<std::string>& run) { return !run.running(); });
+    if (daily_backup_is_running(app)) // a folder that hangs must not gather a queue
+        return;
+
+    const double now = ui.context.now();
+    if (now >= *backups.last_backup_check + seconds_between_checks)
+        run_daily_backup(app, false);
+    ui.context.repaint_after(*backups.last_backup_check + seconds_between_checks - now);
+}
+
+bool daily_backup_is_running(const App& app)
+{
+    return !app.backups.runs.empty();
+}
+
+Task<Result<fs::path>> start_manual_backup(App& app, std::string folder)
+{
+    return start_in_turn<Result<fs::path>>(app, [folder = std::move(folder)](Result<Db*> db) -> Result<fs::path> {
+        Db* const own = TRY(db);
+        return back_up_now(*own, folder);
+    });
+}
+
+Task<Result<fs::path>> start_restore(App& app, const User& admin, fs::path backup)
+{
+    const auto restore = [admin, backup = std::move(backup),
+                          copies = app.data_dir / "respaldos"](Result<Db*> db) -> Result<fs::path> {
+        Db* const own = TRY(db);
+        return restore_backup(*own, admin, backup, copies);
+    };
+    return start_in_turn<Result<fs::path>>(app, restore);
+}
+
+} // namespace tendora

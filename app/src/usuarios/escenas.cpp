@@ -1,0 +1,9 @@
+#include "usuarios/pantalla.h"
+
+namespace tendora {
+
+void stage_users_scenes(App&)
+{
+}
+
+} // namespace tendora
