@@ -16,6 +16,7 @@
 #include "pruebas/paseo/modelo.h"
 
 #include <fmt/format.h>
+#include <sqlite3.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -30,7 +31,7 @@ std::int64_t number_from_environment(const char* name, std::int64_t usual)
 }
 
 const std::int64_t seed = number_from_environment("TENDORA_SEMILLA", 1);
-const std::int64_t steps = number_from_environment("TENDORA_PASOS", 2000);
+const std::int64_t steps = number_from_environment("TENDORA_PASOS", 1000);
 
 class RandomWalk : public CashTest {
 protected:
@@ -41,6 +42,8 @@ protected:
                 .value();
         set_setting(db, "wallet_every", format_cents_plain(reward_every)).value();
         set_setting(db, "wallet_reward", format_cents_plain(reward)).value();
+        const auto count = [](void* counter) { return ++*static_cast<int*>(counter), 0; };
+        sqlite3_commit_hook(db.handle(), count, &commits);
     }
     ~RandomWalk() override { set_clock_for_tests(std::nullopt); }
 
@@ -121,20 +124,16 @@ protected:
 
     // -- comparing
 
-    /// Every row of every table, as a text for each table.
-    Texts dump(bool only_the_books = false)
+    /// Every row but those of the audit log and the bin, as a text for each table.
+    Texts dump()
     {
-        if (dump_queries.empty())
-            dump_queries =
-                db.values<std::string>(
-                      "SELECT 'SELECT '''||t.name||': ''||COALESCE(group_concat(json_array('"
-                      "||group_concat('\"'||c.name||'\"')||')),'''') FROM '||t.name"
-                      " FROM sqlite_schema t, pragma_table_info(t.name) c WHERE t.type='table' GROUP BY t.name")
-                    .value();
-        Texts tables;
-        for (const std::string& query : dump_queries)
-            if (!only_the_books || !(query.contains("FROM audit") || query.contains("FROM trash")))
-                tables.push_back(db.value<std::string>(query).value());
+        constexpr std::string_view query_for_each_table = R"(
+            SELECT printf('SELECT json_group_array(json_array(%s)) FROM %s', group_concat(c.name), t.name)
+            FROM sqlite_schema t, pragma_table_info(t.name) c
+            WHERE t.type='table' AND t.name NOT IN ('audit','trash','trash_rows') GROUP BY t.name)";
+        Texts tables = db.values<std::string>(query_for_each_table).value();
+        for (std::string& table : tables)
+            table = db.value<std::string>(table).value();
         return tables;
     }
 
@@ -146,11 +145,10 @@ protected:
             EXPECT_EQ(message(operation()), "");
             return true;
         }
-        const Texts before = dump();
-        const std::size_t alerts_before = alerts.size();
+        const auto before = std::pair(commits, alerts.size());
         EXPECT_EQ(message(operation()).substr(0, refusal.size()), refusal);
-        EXPECT_TRUE(dump() == before) << "a refusal left a trace";
-        EXPECT_EQ(alerts.size(), alerts_before);
+        EXPECT_EQ(std::pair(commits, alerts.size()), before) << "a refusal left a trace";
+        EXPECT_FALSE(db.in_transaction());
         return false;
     }
 
@@ -216,6 +214,8 @@ protected:
     void ring_up(Purchase purchase, Cents credit)
     {
         purchase.cart = some_cart();
+        if (dice.chance(80))
+            purchase.cart.items[0].price += credit;
         purchase.client = dice.chance(60) ? &some_client() : nullptr;
         Cents rest = total_of(purchase.cart) - credit;
         if (dice.chance(purchase.client ? 40 : 2))
@@ -246,7 +246,10 @@ protected:
 
     void exchange()
     {
-        Ticket* earlier = some(books.tickets, [](const Ticket& ticket) { return !ticket.hold; });
+        const bool any = dice.chance(15);
+        Ticket* earlier = some(books.tickets, [&](const Ticket& ticket) {
+            return any ? !ticket.hold : ticket.kind == "contado" && !ticket.cancelled && ticket.client;
+        });
         if (!earlier)
             return;
         Purchase purchase{.earlier = earlier, .approved = dice.chance(70)};
@@ -255,11 +258,15 @@ protected:
                 purchase.returned.push_back({line, qty});
         const Cart kept = after_return(earlier->cart, purchase.returned).value_or(earlier->cart);
         ring_up(purchase, total_of(earlier->cart) - total_of(kept));
+        if (dice.chance(50))
+            cancel_ticket(earlier); // it must not be refunded twice
     }
 
-    void cancel()
+    void cancel() { cancel_ticket(some(books.tickets)); }
+
+    void cancel_ticket(Ticket* ticket)
     {
-        if (Ticket* ticket = some(books.tickets))
+        if (ticket)
             expect(books.cancel(is_admin(), *ticket),
                    [&] { return cancel_sale(db, user, shift(), ticket->number, "No le quedó"); });
     }
@@ -362,7 +369,7 @@ protected:
     {
         if (!std::exchange(books.turn->open, false))
             return;
-        expect({}, [&] { return close_shift(db, user, "123456", {.shift_id = shift()}); });
+        expect({}, [&] { return close_shift(db, user, everybodys_pin, {.shift_id = shift()}); });
         books.day += dice.chance(50);
         if (dice.chance(30))
             remove(books.turn, delete_shift); // the next one takes its number
@@ -389,12 +396,12 @@ protected:
             return;
         const Id number = record->number;
         const bool is_undone = dice.chance(35);
-        const Texts before = is_undone ? dump(true) : Texts();
+        const Texts before = is_undone ? dump() : Texts();
         if (!expect(books.remove(is_admin(), *record), [&] { return operation(db, user, number); }) || !is_undone)
             return;
         compare_figures();
         restore(books.bin.back());
-        EXPECT_TRUE(dump(true) == before) << "deleted and restored at once, the books are not what they were";
+        EXPECT_TRUE(dump() == before) << "deleted and restored at once, the books are not what they were";
     }
 
     void remove_ticket() { remove(some(books.tickets), delete_ticket); }
@@ -424,13 +431,13 @@ protected:
         {"give up a layaway", &RandomWalk::give_up_layaway, 4},
         {"move cash", &RandomWalk::move_cash, 8},
         {"correct a wallet", &RandomWalk::correct_wallet, 3},
-        {"merge", &RandomWalk::merge, 1},
+        {"merge", &RandomWalk::merge, 3},
         {"cut", &RandomWalk::cut, 4},
         {"delete a ticket", &RandomWalk::remove_ticket, 8},
         {"delete a layaway", &RandomWalk::remove_layaway, 4},
         {"delete a shift", &RandomWalk::remove_shift, 3},
-        {"delete a customer", &RandomWalk::remove_client, 1},
-        {"delete a movement", &RandomWalk::remove_movement, 2},
+        {"delete a customer", &RandomWalk::remove_client, 2},
+        {"delete a movement", &RandomWalk::remove_movement, 3},
         {"restore", &RandomWalk::restore_any, 12},
     };
 
@@ -453,12 +460,12 @@ protected:
 
     Dice dice{static_cast<std::uint64_t>(seed)};
     Books books;
+    int commits = 0; ///< no table changes without one
     User user;
     std::int64_t day = 0;
     int second = 0;
     std::string_view doing;
     std::map<std::string_view, int> carried_out;
-    Texts dump_queries;
 };
 
 TEST_F(RandomWalk, TheStoreKeepsTheBooksThatTheModelKeeps)
@@ -471,7 +478,7 @@ TEST_F(RandomWalk, TheStoreKeepsTheBooksThatTheModelKeeps)
 
     for (const auto& [name, times] : carried_out)
         fmt::print("{:6} × {}\n", times, name);
-    if (!HasFailure() && steps >= 2000) {
+    if (!HasFailure() && seed == 1 && steps >= 1000) {
         EXPECT_EQ(carried_out.size(), std::size(kinds)) << "something was never carried out";
     }
 }

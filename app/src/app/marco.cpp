@@ -21,6 +21,7 @@
 #include "servicios/cajon.h"
 #include "servicios/calculadora.h"
 #include "servicios/cambio_nip.h"
+#include "servicios/exportar.h"
 #include "servicios/impresion.h"
 #include "servicios/respaldo.h"
 #include "servicios/sesion.h"
@@ -134,6 +135,7 @@ void draw_window(App& app, Ui& ui)
         return draw_db_error_panel(*app.db_error, ui);
     poll_print_jobs(app, ui);
     poll_daily_backups(app, ui);
+    poll_export(app);
     if (app.mode == Mode::FirstRun)
         return draw_install_choice(app, ui);
     follow_staff_changes(app);

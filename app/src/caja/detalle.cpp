@@ -147,7 +147,7 @@ void draw_past_cut(Ui& ui, const Shift& cut, CashCutForm& form)
 {
     const Cents difference = cut.counted_cash.value_or(0) - cut.expected_cash.value_or(0);
     const Color color = difference > cut_tolerance ? color::dark : cut_difference_color(difference);
-    const float button_width = ui.avail().x < 260 ? 0 : 80;
+    const float button_width = ui.avail().x < 320 ? 0 : 80;
     ui.row([&](Ui& row) {
         row.right_side([&](Ui& end) {
             if (small_button(end, "Ver", look::secondary, button_width).clicked)

@@ -19,7 +19,7 @@ namespace tendora {
 namespace {
 
 constexpr float large_button = 56;
-constexpr FormRow cut_row{.pt = 18};
+constexpr FormRow cut_row{.pt = 18, .caption_width = 236};
 
 /// Enter belongs to the calculator while that is open and no field has the keyboard.
 bool enter_pressed(const App& app, Ui& ui)
@@ -53,7 +53,7 @@ void draw_count_line(App& app, Ui& ui)
     CashCutForm& form = app.cash.cut;
     const bool wants_keyboard = form.counted.empty() && !form.confirming && !app.calculator.open &&
                                 form.pending_action == CashCutAction::None;
-    form_row(ui, "Efectivo contado en caja:", {.pt = 20}, [&](Ui& line) {
+    form_row(ui, "Efectivo contado en caja:", {.pt = 20, .caption_width = cut_row.caption_width}, [&](Ui& line) {
         money_field(line, form.counted, {.focus = wants_keyboard, .name = "Efectivo contado"});
         if (!app.calculator.open &&
             action_button(line, icon_text(line, icon::calculator, "Calculadora"), look::secondary, 190).clicked)

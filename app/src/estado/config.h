@@ -3,6 +3,10 @@
 
 namespace tendora {
 
-struct SettingsState {};
+enum class SettingsTab { General, Permisos, Categorias, Sueldos, Importar, Respaldos, Bitacora };
+
+struct SettingsState {
+    SettingsTab settings_tab = SettingsTab::General;
+};
 
 } // namespace tendora

@@ -1,8 +1,18 @@
 /// What the screen "Papelera" remembers.
 #pragma once
 
+#include "db/base/tipos.h"
+
+#include <optional>
+
 namespace tendora {
 
-struct TrashState {};
+/// In the order of the screen's tabs.
+enum class TrashFilter { ToRestore, All };
+
+struct TrashState {
+    TrashFilter trash_filter = TrashFilter::ToRestore;
+    std::optional<Id> trash_confirm; ///< the entry whose row asks "Sí, restaurar"
+};
 
 } // namespace tendora

@@ -1,8 +1,37 @@
 /// What the screen "Reportes" remembers.
 #pragma once
 
+#include "comun/fechas.h"
+#include "db/base/tipos.h"
+#include "estado/exportar.h"
+
+#include <filesystem>
+#include <optional>
+#include <string>
+
 namespace tendora {
 
-struct ReportsState {};
+/// In the order of the bar.
+enum class ReportTab { Summary, Profit, Receivables, DaysAndHours, Employees, Categories, Sales, Movements, Excel };
+
+enum class SeriesUnit { Day, Week, Month };
+
+struct ReportsState {
+    std::string rep_desde = date_to_display(local_today());
+    std::string rep_hasta = rep_desde;
+    ReportTab report_tab = ReportTab::Summary;
+    SeriesUnit series_unit = SeriesUnit::Day;
+
+    std::string pack_day_text; ///< empty: today
+    std::string pack_amount_text;
+    std::string pack_note_text;
+    std::optional<Id> pack_pending_delete;
+
+    std::optional<std::filesystem::path> workbook_pending_delete;
+    ExportState exporting; ///< also of the audit log
+
+    /// The next person is not to save what this one was allowed to see.
+    void clear_at_logout() { exporting.dialog.reset(); }
+};
 
 } // namespace tendora

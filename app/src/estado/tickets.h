@@ -1,8 +1,46 @@
 /// What the screen "Tickets" remembers.
 #pragma once
 
+#include "comun/fechas.h"
+#include "db/base/tipos.h"
+#include "widgets/tabla.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
 namespace tendora {
 
-struct TicketsState {};
+/// What the card "Cancelación o cambio" shows.
+enum class CardMode : std::uint8_t { ConfirmCancel, Exchange, Idle };
+
+struct TicketsState {
+    // At most one of the two
+    std::optional<Id> selected_sale;
+    std::optional<Id> selected_layaway;
+
+    SortState sort;
+    std::string search; ///< a ticket's number; it goes before the day and before `show_all`
+    std::string date_text = date_to_display(local_today());
+    bool show_all = false;
+
+    // What was begun with the chosen one
+    bool delete_pending = false;
+    CardMode card_mode = CardMode::Idle;
+    std::string reason;
+    std::string card_error;
+    std::vector<std::int64_t> return_qty; ///< for each line, the pieces that come back in an exchange
+
+    /// A question that was asked about one record never passes to another.
+    void clear_selection()
+    {
+        selected_sale.reset();
+        selected_layaway.reset();
+        delete_pending = false;
+        card_mode = CardMode::Idle;
+        card_error.clear();
+    }
+};
 
 } // namespace tendora

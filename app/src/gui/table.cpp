@@ -10,8 +10,8 @@ namespace tendora {
 
 namespace {
 
-constexpr float least_column = 48;     // a text is never cut narrower
-constexpr float readable_column = 130; // and no narrower than this while the columns can move closer
+constexpr float least_column = 48;    // a text is never cut narrower
+constexpr float readable_column = 56; // and no narrower than this while the columns can move closer
 constexpr float least_between = 8;
 constexpr float widest_between = 32; // beside a column that stretches
 constexpr float same = .5f;
@@ -21,9 +21,13 @@ constexpr float least_size = 13; // points; no text gets smaller
 
 using Table = Ui::Table;
 
-float column_width(const Table::Column& column, float longest_text)
+/// The column that stretches holds what matters most: its texts may be twice as long as the others'.
+float column_width(const Table& table, std::size_t i, float longest_text)
 {
-    return std::ceil(std::max(column.fixed, std::min(column.text, longest_text)));
+    const float share = i == table.style.stretch ? 2 : 1;
+    const Table::Column& column = table.columns[i];
+    const float text = std::min(column.text / share, longest_text) * share;
+    return std::ceil(std::max({column.fixed, std::min(column.text, least_column), text}));
 }
 
 float gaps_of(const Table& table)
@@ -35,8 +39,8 @@ float gaps_of(const Table& table)
 float width_when_cut(const Table& table, float longest_text)
 {
     float width = 0;
-    for (const Table::Column& column : table.columns)
-        width += column_width(column, longest_text);
+    for (std::size_t i = 0; i < table.columns.size(); ++i)
+        width += column_width(table, i, longest_text);
     return width;
 }
 
@@ -51,7 +55,7 @@ float longest_text_for(const Table& table, float room)
 {
     if (width_when_cut(table, to_the_edge) <= room)
         return to_the_edge;
-    float low = least_column;
+    float low = 0;
     float high = room;
     while (high - low > same) {
         const float middle = (low + high) / 2;
@@ -84,8 +88,8 @@ Table::Fit fit_columns(const Table& table, float room)
         fit.between = std::clamp(std::floor((room - width_when_cut(table, readable_column)) / gaps), least_between,
                                  fit.between);
     const float longest_text = longest_text_for(table, room - gaps * fit.between);
-    for (const Table::Column& column : table.columns)
-        fit.widths.push_back(column_width(column, longest_text));
+    for (std::size_t i = 0; i < table.columns.size(); ++i)
+        fit.widths.push_back(column_width(table, i, longest_text));
     share_left_over(table, fit, room);
     return fit;
 }

@@ -4,6 +4,7 @@
 #include "comun/nip.h"
 #include "db/base/esquema.h"
 #include "muestra/historia.h"
+#include "muestra/pagos.h"
 #include "muestra/surtido.h"
 
 #include <fmt/format.h>
@@ -43,6 +44,7 @@ Result<void> write_shop(const std::filesystem::path& path, const ShopOptions& op
     TRY(write_staff(db));
     TRY(write_settings(db, options));
     TRY(History(db, options).write());
+    TRY(write_payments(db, options));
     return tx.commit();
 }
 
@@ -55,6 +57,7 @@ ShopOptions five_years(SettingPairs settings)
             .customers = 5'000,
             .sales = 150'000,
             .layaways = 8'000,
+            .paid_staff = 8,
             .shift_open = true,
             .settings = std::move(settings)};
 }

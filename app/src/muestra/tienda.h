@@ -17,11 +17,12 @@ struct ShopOptions {
     std::int64_t customers = 60;
     std::int64_t sales = 420;
     std::int64_t layaways = 30;
-    bool shift_open = true; ///< the last one has no cash cut yet
-    SettingPairs settings;  ///< as the store keeps them; nothing is tested
+    std::int64_t paid_staff = 0; ///< employees with a wage; a shop that has some also buys bales
+    bool shift_open = true;      ///< the last one has no cash cut yet
+    SettingPairs settings;       ///< as the store keeps them; nothing is tested
 };
 
-/// 3,600 shifts with 150,000 sales.
+/// 3,600 shifts with 150,000 sales, and eight employees.
 ShopOptions five_years(SettingPairs settings = {});
 
 /// Writes a whole shop that adds up; its staff and their PINs are `sample_staff`. On one day, the same options give

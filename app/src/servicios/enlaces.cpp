@@ -3,9 +3,16 @@
 #include "estado/apartados.h"
 #include "estado/clientes.h"
 #include "estado/creditos.h"
+#include "estado/tickets.h"
 #include "servicios/sesion.h"
 
 namespace tendora {
+
+void select_ticket(App& app, Id sale_id)
+{
+    app.tickets.clear_selection();
+    app.tickets.selected_sale = sale_id;
+}
 
 void open_customer_profile(App& app, Id customer_id)
 {

@@ -8,6 +8,9 @@
 
 namespace tendora {
 
+/// Chooses it on "Tickets", as a click on its row does. A link goes there afterwards, with `go_to_screen`.
+void select_ticket(App& app, Id sale_id);
+
 /// "Clientes", with the name in its search. Nothing happens when the customer cannot be read.
 void open_customer_profile(App& app, Id customer_id);
 

@@ -1,13 +1,13 @@
 #include "widgets/calendario.h"
 
+#include "comun/texto.h"
+
 #include <fmt/format.h>
 
 namespace tendora {
 
 namespace {
 
-constexpr std::string_view month_names[] = {"Enero", "Febrero", "Marzo",      "Abril",   "Mayo",      "Junio",
-                                            "Julio", "Agosto",  "Septiembre", "Octubre", "Noviembre", "Diciembre"};
 constexpr std::string_view weekday_names[] = {"L", "M", "M", "J", "V", "S", "D"};
 constexpr float cell_height = 36;
 constexpr float radius = 8;
@@ -44,7 +44,7 @@ void calendar_header(Ui& ui, Date& month)
         if (calendar_nav_button(row, "‹", "Mes anterior"))
             month = months_later(month, -1);
         const Rect rect = row.take({title_width, cell_height});
-        const std::string title = fmt::format("{} {}", month_names[shown.month - 1], shown.year);
+        const std::string title = fmt::format("{} {}", capitalize_first(month_name(shown.month)), shown.year);
         row.paint_centered(rect, title, {.semi = true});
         row.report(DrawnKind::text, title, rect);
         if (calendar_nav_button(row, "›", "Mes siguiente"))

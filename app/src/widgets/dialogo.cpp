@@ -8,6 +8,21 @@ void draw_question(Ui& ui, std::string_view title, std::string_view question)
     label_wrapped(ui, question, {.pt = 24, .semi = true});
 }
 
+bool closable_modal(Ui& ui, std::string_view title, float width, Draw draw)
+{
+    bool closed = false;
+    modal(ui, title, {.width = width, .show_title = false}, [&](Ui& body) {
+        body.row([&](Ui& top) {
+            top.right_side(
+                [&](Ui& end) { closed = small_icon_button(end, icon::close, "Cerrar la ventana").clicked; });
+            label(top, title, {.pt = 24, .semi = true});
+        });
+        draw(body);
+        closed = closed || body.key(Key::esc);
+    });
+    return !closed;
+}
+
 Answer answer_buttons(Ui& ui, std::string_view yes, std::string_view no, bool yes_enabled, ButtonLook yes_look)
 {
     Answer answer = Answer::None;
@@ -26,16 +41,22 @@ Answer answer_buttons(Ui& ui, std::string_view yes, std::string_view no, bool ye
     return answer;
 }
 
-Answer save_close_buttons(Ui& ui)
+Answer form_buttons(Ui& ui, std::string_view yes, float yes_width, std::string_view no, float no_width)
 {
     Answer answer = Answer::None;
     ui.row({.wrap = true}, [&](Ui& row) {
-        if (action_button(row, "Guardar", look::primary, 140).clicked)
+        if (action_button(row, yes, look::primary, yes_width).clicked)
             answer = Answer::Yes;
-        if (action_button(row, "Cerrar", look::secondary, 110).clicked)
+        const float snug = row.measure(no, {.pt = 18}).x + 24; // a little narrower is better than a second line
+        if (action_button(row, no, look::secondary, std::min(no_width, std::max(row.avail().x, snug))).clicked)
             answer = Answer::No;
     });
     return answer;
+}
+
+Answer save_close_buttons(Ui& ui)
+{
+    return form_buttons(ui, "Guardar", 140, "Cerrar", 110);
 }
 
 Answer inline_question(Ui& ui, std::string_view question, const InlineQuestion& buttons)

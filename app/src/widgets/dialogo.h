@@ -11,12 +11,18 @@ namespace tendora {
 /// For windows whose question says what they are about: the title stays small.
 void draw_question(Ui& ui, std::string_view title, std::string_view question);
 
+/// A `modal` with a button in its corner that closes it, as Escape does. Returns whether it stays open.
+bool closable_modal(Ui& ui, std::string_view title, float width, Draw draw);
+
 enum class Answer { None, Yes, No };
 
 /// Side by side, apart from what is above: `yes` is the main button, `no` the quiet one. "(Enter)" or "(Esc)" at
 /// the end of a label makes that key answer too, once: held down, or meant for a dialog above, it does not.
 Answer answer_buttons(Ui& ui, std::string_view yes, std::string_view no, bool yes_enabled = true,
                       ButtonLook yes_look = look::primary);
+
+/// At the end of a form: the main button and the quiet one, each of its own width.
+Answer form_buttons(Ui& ui, std::string_view yes, float yes_width, std::string_view no, float no_width);
 
 /// "Guardar" (yes) and "Cerrar" (no), at the end of an editor.
 Answer save_close_buttons(Ui& ui);

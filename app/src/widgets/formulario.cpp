@@ -16,13 +16,16 @@ float caption_width(Ui& ui, std::string_view caption, const FormRow& style)
     struct Captions {
         float widest = 0;
     };
+    const float most = std::floor(ui.avail().x * widest_captions);
+    if (style.caption_width > 0)
+        return std::min(style.caption_width, most);
     float& widest = ui.context.mem<Captions>(ui.id).widest;
-    const float width = std::max(std::ceil(ui.measure(caption, {.pt = style.pt}).x), style.caption_width);
+    const float width = std::ceil(ui.measure(caption, {.pt = style.pt}).x);
     if (width > widest) {
         widest = width;
         ui.context.draw_again();
     }
-    return std::min(widest, std::floor(ui.avail().x * widest_captions));
+    return std::min(widest, most);
 }
 
 void draw_note(Ui& row, std::string_view note)

@@ -10,7 +10,7 @@ namespace tendora {
 struct FormRow {
     std::string_view note{}; ///< small and grey, beside the field or under it
     float pt = 17;           ///< of the caption
-    float caption_width = 0; ///< at least: for forms in several cards that are to stand in line
+    float caption_width = 0; ///< 0: as the longest one. For forms in several cards that are to stand in line
 };
 
 /// All form rows of one region (a card, a dialog, a column) give their captions the same width. `field` gets a row

@@ -7,6 +7,7 @@
 #include "widgets/formulario.h"
 #include "widgets/kit.h"
 #include "widgets/lista.h"
+#include "widgets/origen_dinero.h"
 
 #include <array>
 
@@ -56,6 +57,7 @@ void draw_selectors(Ui& ui, Gallery& state)
         state.filter = *clicked;
     if (const std::optional<int> clicked = radio_buttons(ui, state.role, roles))
         state.role = *clicked;
+    money_source_selector(ui, state.money_source);
     check_box(ui, "Imprimir el ticket de cada venta", state.prints);
     check_box(ui, "Abrir el cajón al cobrar", state.opens_drawer);
     state.quantity += draw_quantity_stepper_row(ui, state.quantity);
@@ -85,6 +87,7 @@ void draw_fields(Ui& ui, Gallery& state)
     form_row(ui, "Hasta", [&](Ui& cell) { date_picker_button(cell, "hasta", state.no_date, width); });
     form_row(ui, "Notas", [&](Ui& cell) { text_field(cell, state.notes, {.width = width, .rows = 2}); });
     error_text(ui, "Escribe el precio.");
+    state.clicks += form_buttons(ui, "Guardar paca", 170, "Cancelar", 120) != Answer::None;
 }
 
 void draw_amounts(Ui& ui, Gallery& state)

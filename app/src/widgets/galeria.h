@@ -27,6 +27,7 @@ struct Gallery {
     int filter = 0;
     int role = 1;
     std::string payment = "tarjeta";
+    std::string money_source;
     bool prints = true;
     bool opens_drawer = false;
     SortState sort{.column = 2, .descending = true};

@@ -39,6 +39,20 @@ void wide_card(Ui& ui, std::string_view title, Draw draw, std::source_location a
     show_card(ui, contents, at);
 }
 
+void side_by_side(Ui& ui, Draw left, Draw right, float narrowest, std::source_location at)
+{
+    constexpr float between = 12;
+    const bool stacked = ui.avail().x < 2 * narrowest + between;
+    const auto draw = [&](int column, Ui& side) {
+        side.gap.y = between;
+        if (column == 0)
+            left(side);
+        if (column == 1 || stacked)
+            right(side);
+    };
+    ui.columns(stacked ? 1 : 2, draw, between, at);
+}
+
 void page_title(Ui& ui, std::string_view text)
 {
     ui.row({.height = 44}, [&](Ui& row) { label(row, text, {.pt = 26, .semi = true}); }); // as in `list_header`

@@ -18,6 +18,10 @@ void wide_card(Ui& ui, Draw draw, std::source_location at = std::source_location
 void wide_card(Ui& ui, std::string_view title, Draw draw,
                std::source_location at = std::source_location::current());
 
+/// Two columns of cards, equally wide; one below the other where each would be narrower than `narrowest`.
+void side_by_side(Ui& ui, Draw left, Draw right, float narrowest = 0,
+                  std::source_location at = std::source_location::current());
+
 void page_title(Ui& ui, std::string_view text);
 void section_heading(Ui& ui, std::string_view text);
 void muted_label(Ui& ui, std::string_view text);

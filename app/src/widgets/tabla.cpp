@@ -69,13 +69,14 @@ float smaller_letters(const Ui& ui)
     return window >= large_window ? 0 : window >= middle_window ? 2 : 3;
 }
 
-TableStyle table_style(const Ui& ui, std::span<const TableColumn> columns)
+TableStyle table_style(const Ui& ui, const DataTable& table)
 {
-    TableStyle style{.between = {18, between_rows},
+    const std::span<const TableColumn> columns = table.columns;
+    TableStyle style{.between = {18, table.roomy ? 2 * between_rows : between_rows},
                      .row_height = row_height,
                      .spread = true,
                      .margin = row_margin,
-                     .smaller = smaller_letters(ui)};
+                     .smaller = table.roomy ? 0 : smaller_letters(ui)};
     for (std::size_t i = 0; i < columns.size(); ++i) {
         const TableColumn::Kind kind = columns[i].kind;
         if (kind == TableColumn::stretch)
@@ -152,11 +153,13 @@ std::string sort_text_key(std::string_view text)
 void data_table(Ui& ui, const DataTable& table, DrawRow draw_row, std::source_location at)
 {
     const auto draw_cells = [&](Ui& cells) {
+        if (std::ranges::all_of(table.columns, &std::string_view::empty, &TableColumn::title))
+            return draw_body(cells, table.rows, draw_row);
         cells.head_and_body([&](Ui& head) { draw_head(head, table); },
                             [&](Ui& body) { draw_body(body, table.rows, draw_row); });
     };
     const auto draw_view = [&](Ui& view) {
-        view.table(static_cast<int>(table.columns.size()), table_style(view, table.columns), draw_cells);
+        view.table(static_cast<int>(table.columns.size()), table_style(view, table), draw_cells);
     };
     ui.scroll(table.max_height > 0 ? table.max_height : all_rows, draw_view, at);
     if (table.rows == 0 && !table.empty.empty())

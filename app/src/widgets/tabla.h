@@ -61,11 +61,12 @@ struct TableColumn {
 inline constexpr float all_rows = 1e6; ///< a `max_height` that no table reaches
 
 struct DataTable {
-    std::span<const TableColumn> columns;
+    std::span<const TableColumn> columns; ///< without any title, the table has no head
     std::size_t rows = 0;
     std::string_view empty{};  ///< what it says when there are no rows
     SortState* sort = nullptr; ///< given: a click on a heading sorts by it, the next one turns the order around
     float max_height = 0;      ///< scrolls when it is higher, head included; 0: as high as its rows
+    bool roomy = false;        ///< for rows with whole buttons or fields: further apart, in the letters of a form
 };
 
 /// Draws the cells of row `i`, one item for each column: `label`, `link`, `small_button`, `two_line_cell`, a field,

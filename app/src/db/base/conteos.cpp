@@ -65,7 +65,8 @@ std::string describe_layaway_counts(Db& db)
 std::string describe_customer_counts(Db& db)
 {
     const auto active = query_count(db, "SELECT COUNT(*) FROM customers WHERE active=1");
-    const auto buyers = query_count(db, "SELECT COUNT(DISTINCT customer_id) FROM wallet WHERE kind='compra'");
+    const auto buyers = query_count(db, "SELECT COUNT(*) FROM customers c WHERE EXISTS"
+                                        " (SELECT 1 FROM wallet WHERE customer_id=c.id AND kind='compra')");
     // Most of a wallet's rows only count a purchase, with an amount of 0.
     const auto with_wallet =
         query_count(db, "SELECT COUNT(*) FROM customers WHERE active=1 AND id IN (SELECT customer_id FROM wallet"

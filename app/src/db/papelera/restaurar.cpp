@@ -52,7 +52,7 @@ void set_saved_column(SavedRow& row, std::string_view column, SqlValue value)
 
 using RowsByTable = std::map<std::string, std::vector<SavedRow>, std::less<>>;
 
-/// Each table's rows by ascending id, so that lines that get new numbers keep their order.
+/// Each table's rows by ascending id.
 Result<RowsByTable> load_saved_rows(Db& db, Id trash_id)
 {
     RowsByTable tables;
@@ -210,7 +210,7 @@ private:
         }
         const bool is_taken =
             TRY(m_db.value<bool>(fmt::format("SELECT COUNT(*)>0 FROM {} WHERE id=?1", table), old_id));
-        if (is_taken)
+        if (is_taken || would_jump_the_line(table, old_id))
             set_saved_column(row, "id", {}); // for NULL, the database chooses
         const Id id = TRY(insert_row(m_db, row));
 
@@ -222,6 +222,14 @@ private:
         if (const auto shift = find_saved_column(row, "shift_id"))
             m_shifts_with_new_rows.insert(*shift);
         return {};
+    }
+
+    /// The lines of a ticket or a layaway are in the order of their numbers: after one with a new number, none can
+    /// keep its old one.
+    bool would_jump_the_line(std::string_view table, std::optional<Id> old_id)
+    {
+        const std::set<Id>& earlier = m_restored[table];
+        return table.ends_with("_items") && !earlier.empty() && old_id < *earlier.rbegin();
     }
 
     Result<void> follow_references(SavedRow& row)

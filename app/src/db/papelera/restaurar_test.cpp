@@ -18,7 +18,7 @@ protected:
     {
         return register_cash_sale(db, ana, shift, skirt(), {.cash = 12'000, .customer_id = marta})->sale_id;
     }
-    void cut() { ASSERT_TRUE(close_shift(db, rosa, "123456", {.shift_id = shift})); }
+    void cut() { ASSERT_TRUE(close_shift(db, rosa, everybodys_pin, {.shift_id = shift})); }
     std::string read(std::string_view sql) { return db.value<std::string>(sql).value(); }
 
     Id skirts = save_category(db, rosa, {.name = "Falda", .price = 12'000, .stock = 10}).value();
@@ -63,6 +63,18 @@ TEST_F(Restoring, RowsFollowTheNumbersThatChanged)
     EXPECT_EQ(read("SELECT group_concat(layaway_id) FROM layaway_items"), "1,2");
 }
 
+TEST_F(Restoring, LinesKeepTheirOrderWhenOnlySomeNumbersWereTaken)
+{
+    const Cart two{{new_cart_line({}, "Primera", 100), new_cart_line({}, "Segunda", 100)}};
+    ASSERT_TRUE(delete_ticket(db, rosa, register_simple_sale(db, ana, shift, two, 200, 0)->sale_id));
+    sell();
+    const Id second = sell();
+    sell();
+    ASSERT_TRUE(delete_ticket(db, rosa, second));
+    EXPECT_EQ(restore_from_trash(db, rosa, 1), "El ticket 1 regresó con el número 4.");
+    EXPECT_EQ(require_sale(db, 4)->items.front().description, "Primera");
+}
+
 TEST_F(Restoring, ATicketNeverLandsInTheShiftThatTookTheNumberOfItsOwn)
 {
     ASSERT_TRUE(delete_ticket(db, rosa, sell()));
@@ -90,7 +102,7 @@ TEST_F(Restoring, BringsBackCustomersStaffAndCategories)
     for (const Id entry : {1, 2, 3, 4})
         EXPECT_EQ(restore_from_trash(db, rosa, entry), "");
     EXPECT_EQ(read("SELECT group_concat(id||name||active) FROM customers"), "1Marta1,2Olga1");
-    EXPECT_EQ(verify_pin(db, ana.id, "123456").value(), ana);
+    EXPECT_EQ(verify_pin(db, ana.id, everybodys_pin).value(), ana);
     EXPECT_EQ(read("SELECT group_concat(id||name||stock) FROM categories"), "1Blusa0,2Falda10");
 }
 

@@ -1,0 +1,197 @@
+#include "pagos/pago.h"
+
+#include "comun/origen_dinero.h"
+#include "estado/pagos.h"
+#include "printer/nomina.h"
+#include "servicios/impresion.h"
+#include "servicios/lectura.h"
+#include "servicios/sesion.h"
+#include "widgets/campos.h"
+#include "widgets/dialogo.h"
+#include "widgets/formulario.h"
+#include "widgets/origen_dinero.h"
+#include "widgets/tabla.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+namespace {
+
+const std::string paid_already = "⚠ Ya hay un pago de sueldo registrado para este periodo.";
+
+PayDialog& open_dialog(App& app, Id user_id, const std::string& name, std::string kind, Cents amount)
+{
+    return app.payments.pay_dialog.emplace(PayDialog{
+        .user_id = user_id, .name = name, .kind = std::move(kind), .base_text = format_cents_plain(amount)});
+}
+
+PayrollPayment read_payment(const PayDialog& dialog)
+{
+    const auto amount = [](std::string_view text) { return parse_money(text).value_or(0); };
+    return {
+        .user_id = dialog.user_id,
+        .kind = dialog.kind,
+        .period_from = dialog.period_from,
+        .period_to = dialog.period_to,
+        .base = amount(dialog.base_text),
+        .extra_minutes = dialog.extra_minutes,
+        .extra_pay = amount(dialog.extra_text),
+        .other = amount(dialog.other_text),
+        .deductions = amount(dialog.deductions_text),
+        .source = dialog.source,
+        .note = dialog.note,
+    };
+}
+
+TicketDoc make_receipt(const App& app, const PayrollEntry& entry)
+{
+    return build_payroll_receipt(app.settings, get_logged_in_user(app).name, entry);
+}
+
+void register_payment(App& app, PayDialog& dialog)
+{
+    const PayrollPayment payment = read_payment(dialog);
+    const Result<Id> id = pay_employee(app.db, get_acting_user(app), payment);
+    if (!id)
+        return set_status_error(app, dialog.error = display_app_error(id.error()));
+    if (const auto entry = get_payroll_entry(app.db, *id))
+        print_document(app, make_receipt(app, *entry), "el ticket");
+    set_status(app, fmt::format("Pago de {} a {} registrado.", format_money(payment.total()), dialog.name));
+    app.payments.pay_dialog.reset();
+}
+
+/// The dialog may have stood open for long, and a phone or the attendance sheet may have paid meanwhile.
+void warn_if_paid_meanwhile(App& app, PayDialog& dialog)
+{
+    const std::optional<Date> end = parse_stored_day(dialog.period_to);
+    if (dialog.kind == "sueldo" && end && std::ranges::count(dialog.lines, paid_already) == 0 &&
+        look_up_quietly(app, compute_period_pay, dialog.user_id, *end).already_paid)
+        dialog.lines.push_back(paid_already);
+}
+
+void draw_pay_form(Ui& ui, PayDialog& dialog)
+{
+    const auto amount_row = [&](std::string_view caption, std::string& text) {
+        const std::string_view name = caption.substr(0, caption.size() - 1);
+        form_row(ui, caption, [&](Ui& cell) { money_field(cell, text, {.select_all = true, .name = name}); });
+    };
+    const bool is_wage = dialog.kind == "sueldo";
+    amount_row(is_wage ? "Sueldo:" : "Monto:", dialog.base_text);
+    if (is_wage)
+        amount_row("Horas extra:", dialog.extra_text);
+    amount_row("Bono u otro:", dialog.other_text);
+    amount_row("Descuentos:", dialog.deductions_text);
+    form_row(ui, "Sale de:", [&](Ui& cell) { money_source_selector(cell, dialog.source); });
+    form_row(ui, "Nota:", [&](Ui& cell) {
+        text_field(cell, dialog.note, {.width = 300, .max_length = 120, .name = "Nota"});
+    });
+}
+
+void draw_notices(Ui& ui, const PayDialog& dialog)
+{
+    ui.column({.gap = Vec{0, 2}}, [&](Ui& top) {
+        section_heading(top, fmt::format("Pago de {} a {}", dialog.kind, dialog.name));
+        muted_label(top, fmt::format("Del {} al {}", day_text_to_display(dialog.period_from),
+                                     day_text_to_display(dialog.period_to)));
+        for (const std::string& line : dialog.lines)
+            label_wrapped(top, line, {.pt = 15, .color = line.starts_with("⚠") ? color::red : color::muted});
+    });
+}
+
+Answer draw_pay_dialog(Ui& ui, PayDialog& dialog)
+{
+    draw_notices(ui, dialog);
+    draw_pay_form(ui, dialog);
+    separator(ui);
+    label(ui, "Total a pagar: " + format_money(read_payment(dialog).total()),
+          {.pt = 26, .semi = true, .color = color::primary});
+    if (dialog.source == drawer_source)
+        muted_label(ui, "Se registra como retiro de la caja del turno abierto.");
+    error_text(ui, dialog.error);
+    return form_buttons(ui, "Registrar y dar recibo", 260, "Regresar", 140);
+}
+
+} // namespace
+
+void open_pay_dialog(App& app, const std::string& name, const PeriodPay& pay)
+{
+    PayDialog& dialog = open_dialog(app, pay.user_id, name, "sueldo", pay.base);
+    dialog.period_from = pay.period_from;
+    dialog.period_to = pay.period_to;
+    dialog.extra_minutes = pay.extra_minutes;
+    dialog.extra_text = format_cents_plain(pay.extra_pay);
+    if (pay.over_cap)
+        dialog.lines.push_back(
+            "⚠ Una semana pasó del tope de horas extra: lo de más se paga al triple, como dice la ley.");
+    if (pay.below_minimum)
+        dialog.lines.push_back("⚠ Su sueldo queda abajo del salario mínimo.");
+    if (pay.already_paid)
+        dialog.lines.push_back(paid_already);
+    if (pay.extra_minutes > 0)
+        dialog.lines.push_back(
+            fmt::format("Horas extra del periodo: {}.", format_minutes_as_hours(pay.extra_minutes)));
+}
+
+void open_christmas_bonus_dialog(App& app, const User& person, const PayProfile& profile)
+{
+    const int year = local_today().year;
+    PayDialog& dialog =
+        open_dialog(app, person.id, person.name, "aguinaldo", compute_christmas_bonus(profile, year));
+    dialog.period_from = to_stored_day({year, 1, 1});
+    dialog.period_to = to_stored_day({year, 12, 31});
+    const bool is_new = profile.start_day && profile.start_day->year == year;
+    dialog.lines = {fmt::format("15 días de sueldo{}.", is_new ? ", proporcional porque entró este año" : "")};
+}
+
+void open_vacation_premium_dialog(App& app, const User& person, const PayProfile& profile)
+{
+    const Date today = local_today();
+    PayDialog& dialog =
+        open_dialog(app, person.id, person.name, "vacaciones", compute_vacation_premium(profile, today));
+    dialog.period_from = dialog.period_to = to_stored_day(today);
+    dialog.lines = {fmt::format("Prima vacacional: 25 % de {} días de vacaciones. Los días de vacaciones se pagan "
+                                "con su sueldo normal.",
+                                get_vacation_days(profile, today))};
+}
+
+void show_pay_dialog(App& app, Ui& ui)
+{
+    if (!app.payments.pay_dialog)
+        return;
+    PayDialog& dialog = *app.payments.pay_dialog;
+    warn_if_paid_meanwhile(app, dialog);
+    const Vec screen = ui.context.screen();
+    const FloatingStyle style{.width = 520 + 2 * window_frame.pad.x,
+                              .at = {screen.x / 2, screen.y / 2},
+                              .pivot = {.5f, .5f},
+                              .movable = false};
+    Answer answer = Answer::None;
+    floating(ui, "pago", style, [&](Ui& body) { answer = draw_pay_dialog(body, dialog); });
+    if (answer == Answer::Yes)
+        register_payment(app, dialog);
+    if (answer == Answer::No)
+        app.payments.pay_dialog.reset();
+}
+
+void draw_payroll_list(App& app, Ui& ui, std::string_view since)
+{
+    static constexpr TableColumn columns[]{
+        {"", TableColumn::whole}, {"", TableColumn::stretch}, {"", TableColumn::amount}, {"", TableColumn::amount}};
+    const std::vector<PayrollEntry>& entries = look_up_quietly(app, list_payroll, since, today_text());
+    const DataTable table{.columns = columns,
+                          .rows = entries.size(),
+                          .empty = "Ninguno en las últimas semanas.",
+                          .max_height = all_rows,
+                          .roomy = true};
+    table_card(ui, "Pagos hechos", table, [&](Ui& row, std::size_t i) {
+        const PayrollEntry& entry = entries[i];
+        label(row, day_text_to_display(entry.paid_at));
+        label(row, fmt::format("{} · {}", entry.user_name, entry.kind));
+        hover_text(row, label(row, format_money(entry.total), {.semi = true}).rect,
+                   get_money_source_label(entry.source));
+        if (action_button(row, "Recibo", look::secondary, 90).clicked)
+            print_on_request(app, make_receipt(app, entry));
+    });
+}
+
+} // namespace tendora

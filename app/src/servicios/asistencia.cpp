@@ -1,0 +1,146 @@
+#include "servicios/asistencia.h"
+
+#include "comun/origen_dinero.h"
+#include "comun/texto.h"
+#include "db/pagos/sueldos.h"
+#include "servicios/sesion.h"
+#include "widgets/campos.h"
+#include "widgets/dialogo.h"
+#include "widgets/formulario.h"
+#include "widgets/origen_dinero.h"
+#include "widgets/tabla.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+namespace {
+
+AttendanceDialogRow make_dialog_row(const AttendanceRow& row)
+{
+    return {.row = row,
+            .pay_text = row.day_pay ? format_cents_plain(*row.day_pay) : "",
+            .worked = row.worked,
+            .pay_now = !row.recorded && !row.paid && row.day_pay};
+}
+
+bool is_paid_now(const AttendanceDialogRow& line)
+{
+    return line.worked && line.pay_now && !line.row.paid;
+}
+
+/// Returns what the status line says of it.
+Result<std::string> save_attendance(App& app, const AttendanceDialog& dialog)
+{
+    std::vector<AttendanceMark> marks;
+    for (const AttendanceDialogRow& line : dialog.rows) {
+        AttendanceMark& mark = marks.emplace_back(line.row.user_id, line.worked);
+        if (is_paid_now(line) && !(mark.pay = parse_money(line.pay_text)))
+            return invalid(fmt::format("El pago de {} no es válido.", line.row.name));
+    }
+    const std::int64_t payments =
+        TRY(mark_attendance(app.db, get_acting_user(app), to_stored_day(dialog.day), marks, dialog.source));
+    const auto worked = std::ranges::count(marks, true, &AttendanceMark::worked);
+    if (payments == 0)
+        return fmt::format("Asistencia guardada: {} trabajaron.", worked);
+    return fmt::format("Asistencia guardada: {} trabajaron; {} pagos registrados.", worked, payments);
+}
+
+void draw_pay_choice(Ui& ui, AttendanceDialogRow& line)
+{
+    check_box(ui, "Se le pagó", line.pay_now);
+    if (line.pay_now)
+        money_field(ui, line.pay_text, {.width = 130, .select_all = true, .name = line.row.name});
+    else
+        label(ui, "Queda a deber " + format_money(*line.row.day_pay), {.pt = 15, .color = color::muted});
+}
+
+void draw_attendance_pay_cell(Ui& ui, AttendanceDialogRow& line)
+{
+    if (!line.worked)
+        muted_label(ui, "—");
+    else if (line.row.paid)
+        label(ui, "Pagado", {.semi = true, .color = color::green});
+    else if (line.row.day_pay)
+        draw_pay_choice(ui, line);
+    else if (line.row.frequency_label.empty())
+        muted_label(ui, "Sin sueldo configurado");
+    else
+        muted_label(ui, "Se le paga " + to_lower(line.row.frequency_label));
+}
+
+void draw_attendance_grid(Ui& ui, std::span<AttendanceDialogRow> lines)
+{
+    static constexpr TableColumn columns[]{
+        {"Persona", TableColumn::stretch}, {"¿Trabajó?", TableColumn::whole}, {"Pago del día", TableColumn::whole}};
+    static constexpr std::string_view answers[]{"Sí", "No"};
+    constexpr float around_the_table = 310; // the buttons stay in sight, however many people there are
+    constexpr float pay_column = 320;       // whatever it shows, so that "Sí" and "No" stay under the pointer
+    const DataTable table{.columns = columns,
+                          .rows = lines.size(),
+                          .max_height = ui.context.screen().y - around_the_table,
+                          .roomy = true};
+    data_table(ui, table, [&](Ui& row, std::size_t i) {
+        AttendanceDialogRow& line = lines[i];
+        label(row, line.row.name, {.semi = true});
+        if (const auto answer = tab_selector(row, line.worked ? 0 : 1, answers, 70))
+            line.worked = *answer == 0;
+        row.row({.width = pay_column, .key = static_cast<std::uint64_t>(line.row.user_id)},
+                [&](Ui& cell) { draw_attendance_pay_cell(cell, line); });
+    });
+}
+
+Answer show_attendance_popup(Ui& ui, AttendanceDialog& dialog, std::optional<Date>& day)
+{
+    ui.row([&](Ui& row) {
+        label(row, "Día:");
+        date_picker_button(row, "asis_dia", day, 220);
+    });
+    draw_attendance_grid(ui, dialog.rows);
+    if (std::ranges::any_of(dialog.rows, is_paid_now))
+        form_row(ui, "Los pagos salen de:", [&](Ui& cell) { money_source_selector(cell, dialog.source); });
+    error_text(ui, dialog.error);
+    ui.space(4);
+    return form_buttons(ui, "Guardar", 180, "Ahora no", 150);
+}
+
+} // namespace
+
+bool draw_dialog(AttendanceDialog& dialog, App& app, Ui& ui)
+{
+    std::optional<Date> day = dialog.day;
+    Answer answer = Answer::None;
+    const bool stays = closable_modal(ui, "Quién trabajó", 740,
+                                      [&](Ui& body) { answer = show_attendance_popup(body, dialog, day); });
+    if (day && day != dialog.day) {
+        open_attendance_dialog(app, *day);
+        return false;
+    }
+    if (answer != Answer::Yes)
+        return stays && answer == Answer::None;
+    const Result<std::string> saved = save_attendance(app, dialog);
+    if (saved)
+        set_status(app, *saved);
+    else
+        set_status_error(app, dialog.error = display_app_error(saved.error()));
+    return !saved;
+}
+
+void open_attendance_dialog(App& app, Date day)
+{
+    const auto sheet = get_attendance_sheet(app.db, to_stored_day(day));
+    if (!sheet || sheet->empty())
+        return set_status_error(app, "No hay personal activo para anotar.");
+    AttendanceDialog dialog{.day = day, .source = std::string(default_money_source)};
+    std::ranges::transform(*sheet, std::back_inserter(dialog.rows), make_dialog_row);
+    app.modal = std::move(dialog);
+}
+
+void offer_attendance_of_today(App& app)
+{
+    if (!get_acting_user(app).is_admin())
+        return;
+    if (const auto staff = list_paid_staff(app.db); staff && !staff->empty())
+        open_attendance_dialog(app, local_today());
+}
+
+} // namespace tendora

@@ -1,0 +1,42 @@
+/// Writing Excel workbooks.
+#pragma once
+
+#include "comun/dinero.h"
+#include "comun/error.h"
+
+#include <filesystem>
+#include <initializer_list>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <variant>
+
+namespace tendora {
+
+/// Built in memory, sheet after sheet and row after row. The first thing that the writer refuses is what `save`
+/// answers.
+class ExcelWorkbook {
+public:
+    struct Money {
+        Cents cents = 0;
+    };
+    /// A text stays a text, also when it begins with "="; an empty one leaves its cell empty.
+    using Cell = std::variant<std::string_view, std::int64_t, Money>;
+
+    ExcelWorkbook();
+    ~ExcelWorkbook();
+
+    /// `widths` in characters, from the first column on; a column without one has room for a date or an amount.
+    void add_sheet(const std::string& name, std::initializer_list<double> widths = {});
+    void add_header(std::initializer_list<std::string_view> titles); ///< a bold row
+    void add_row(std::initializer_list<Cell> cells);
+
+    /// Replaces a file of that name, whole or not at all.
+    Result<void> save(const std::filesystem::path& path) &&;
+
+private:
+    struct Writer;
+    std::unique_ptr<Writer> m_writer;
+};
+
+} // namespace tendora

@@ -1,0 +1,103 @@
+#include "servicios/exportar.h"
+
+#include "comun/archivos.h"
+#include "comun/fechas.h"
+#include "db/base/abrir.h"
+#include "db/base/bitacora.h"
+#include "estado/reportes.h"
+#include "gui/window.h"
+#include "servicios/excel.h"
+#include "servicios/sesion.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace tendora {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+Result<void> export_audit_log_to_excel(Db& db, const fs::path& path)
+{
+    constexpr std::int64_t most_rows = 1'000'000;
+    std::vector<AuditRow> rows = TRY(list_audit(db, most_rows));
+    ExcelWorkbook book;
+    book.add_sheet("Bitácora", {18, 16, 20, 80});
+    book.add_header({"Fecha", "Quién", "Acción", "Detalle"});
+    for (AuditRow& row : rows) {
+        std::ranges::replace(row.action, '_', ' ');
+        book.add_row({timestamp_to_display(row.at), row.user, row.action, row.detail});
+    }
+    return std::move(book).save(path);
+}
+
+/// A store in memory has only the one connection, and is worked on at once.
+Task<Result<fs::path>> start_writing(App& app, const WorkbookExport& what, const fs::path& path)
+{
+    const auto write = [what, path](Db& db) -> Result<fs::path> {
+        const auto reading = TRY(ReadTransaction::begin(db));
+        TRY(what.write(db, path));
+        return path;
+    };
+    if (const std::string file = app.db.file(); !file.empty()) {
+        const auto apart = [file, write]() -> Result<fs::path> {
+            Db db = TRY(open_database_for_reading(file));
+            return write(db);
+        };
+        if (auto task = Task<Result<fs::path>>::start(apart, wake, AtExit::Wait))
+            return std::move(*task);
+    }
+    return Task<Result<fs::path>>::finished(write(app.db));
+}
+
+} // namespace
+
+void start_audit_export(App& app)
+{
+    start_export(app, fmt::format("bitacora_{}.xlsx", today_text()),
+                 {export_audit_log_to_excel, "Bitácora guardada en"});
+}
+
+void start_export(App& app, std::string name, WorkbookExport what)
+{
+    if (export_is_running(app))
+        return;
+    const fs::path folder = reports_folder(app);
+    std::ignore = create_folders(folder); // another one can be chosen
+    const FileQuestion question{FileQuestion::Save, "Guardar Excel", folder, std::move(name), "Excel", {"xlsx"}};
+    app.reports.exporting.what = std::move(what);
+    app.reports.exporting.dialog.emplace(question, wake);
+    poll_export(app);
+}
+
+bool export_is_running(const App& app)
+{
+    return app.reports.exporting.dialog || app.reports.exporting.writing.running();
+}
+
+void poll_export(App& app)
+{
+    ExportState& state = app.reports.exporting;
+    if (std::optional<ChosenFile> chosen = state.dialog ? state.dialog->poll() : std::nullopt) {
+        state.dialog.reset();
+        if (!*chosen)
+            set_status_error(app, display_app_error(chosen->error()));
+        else if (std::optional<fs::path>& path = **chosen)
+            state.writing = start_writing(app, state.what, path->replace_extension("xlsx"));
+    }
+    if (const auto written = state.writing.poll()) {
+        if (*written)
+            set_status(app, fmt::format("{} {}", state.what.success, (*written)->string()));
+        else
+            set_status_error(app, display_app_error(written->error()));
+    }
+}
+
+fs::path reports_folder(const App& app)
+{
+    return app.data_dir / "reportes";
+}
+
+} // namespace tendora

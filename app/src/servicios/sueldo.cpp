@@ -1,0 +1,154 @@
+#include "servicios/sueldo.h"
+
+#include "comun/texto.h"
+#include "servicios/sesion.h"
+#include "widgets/campos.h"
+#include "widgets/dialogo.h"
+#include "widgets/formulario.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+namespace {
+
+/// None when what was typed is no amount; a blank field is no wage.
+std::optional<Cents> read_weekly_wage(const SalaryEditor& editor)
+{
+    const std::optional<Cents> amount = trim(editor.amount).empty() ? 0 : parse_money(editor.amount);
+    return amount && editor.per_day ? *amount * 7 : amount;
+}
+
+std::int64_t read_hours(const SalaryEditor& editor)
+{
+    return parse_signed_int(trim(editor.hours)).value_or(PayProfile{}.hours);
+}
+
+void write_amount(SalaryEditor& editor, Cents weekly)
+{
+    if (weekly > 0)
+        editor.amount = format_cents_plain(editor.per_day ? get_daily_wage(weekly) : weekly);
+}
+
+void save_salary(SalaryEditor& editor, App& app)
+{
+    const auto fail = [&](std::string error) { set_status_error(app, editor.error = std::move(error)); };
+    const std::optional<Cents> weekly = read_weekly_wage(editor);
+    if (!weekly)
+        return fail(editor.per_day ? "Escribe el sueldo por día." : "Escribe el sueldo por semana.");
+    const PayProfileRow row{
+        .user_id = editor.user_id,
+        .weekly = *weekly,
+        .hours = read_hours(editor),
+        .frequency = editor.frequency,
+        .pay_weekday = editor.pay_weekday,
+        .imss = editor.imss,
+        .start_day = editor.start ? to_stored_day(*editor.start) : "",
+    };
+    if (const auto saved = save_pay_profile(app.db, get_acting_user(app), row); !saved)
+        return fail(display_app_error(saved.error()));
+    set_status(app, fmt::format("Sueldo de {} guardado.", editor.name));
+    editor.open = false;
+}
+
+void draw_unit_choice(Ui& ui, SalaryEditor& editor)
+{
+    constexpr std::string_view units[] = {"Por semana", "Por día"};
+    const std::optional<int> unit = tab_selector(ui, editor.per_day, units, 130);
+    if (!unit || (*unit == 1) == editor.per_day)
+        return;
+    const Cents weekly = read_weekly_wage(editor).value_or(0);
+    editor.per_day = !editor.per_day;
+    write_amount(editor, weekly);
+}
+
+void draw_frequency_choice(Ui& ui, std::string& frequency)
+{
+    using enum PayFrequency;
+    const std::string_view labels[] = {pay_frequency_label(Daily), pay_frequency_label(Weekly),
+                                       pay_frequency_label(Fortnightly)};
+    if (const auto choice = tab_selector(ui, std::to_underlying(parse_pay_frequency(frequency)), labels, 130))
+        frequency = pay_frequency_text(static_cast<PayFrequency>(*choice));
+}
+
+void draw_weekday_choices(Ui& ui, int& pay_weekday)
+{
+    std::vector<std::string> names;
+    for (int day = 0; day < 7; ++day)
+        names.emplace_back(weekday_name(day));
+    pay_weekday = combo_box(ui, pay_weekday, names, 180).value_or(pay_weekday);
+}
+
+void draw_salary_form(Ui& ui, SalaryEditor& editor)
+{
+    form_row(ui, "Sueldo:", [&](Ui& cell) { draw_unit_choice(cell, editor); });
+    form_row(ui, editor.per_day ? "Sueldo por día:" : "Sueldo por semana:", [&](Ui& cell) {
+        money_field(cell, editor.amount, {.width = 180, .select_all = true, .name = "Sueldo"});
+    });
+    form_row(ui, "Horas normales a la semana:", [&](Ui& cell) {
+        integer_field(cell, editor.hours, 2, {.width = 80, .select_all = true, .name = "Horas"});
+    });
+    form_row(ui, "Se le paga:", [&](Ui& cell) { draw_frequency_choice(cell, editor.frequency); });
+    const PayFrequency frequency = parse_pay_frequency(editor.frequency);
+    if (frequency == PayFrequency::Weekly)
+        form_row(ui, "Día de pago:", [&](Ui& cell) { draw_weekday_choices(cell, editor.pay_weekday); });
+    if (frequency == PayFrequency::Fortnightly)
+        form_row(ui, "Días de pago:", [&](Ui& cell) { muted_label(cell, "El 15 y el último día de cada mes."); });
+    form_row(ui, "Inscrita en el IMSS:", [&](Ui& cell) { check_box(cell, "Sí", editor.imss); });
+    form_row(ui, "Trabaja aquí desde:", [&](Ui& cell) {
+        date_picker_button(cell, "cfg_sueldo_inicio", editor.start, 200, true);
+    });
+}
+
+void draw_what_it_amounts_to(Ui& ui, const SalaryEditor& editor)
+{
+    const Cents weekly = read_weekly_wage(editor).value_or(0);
+    if (weekly < 1)
+        return;
+    const std::int64_t hours = read_hours(editor);
+    const std::string other_unit = editor.per_day
+                                       ? format_money(weekly) + " por semana (7 días, incluye el día de descanso)"
+                                       : format_money(get_daily_wage(weekly)) + " por día";
+    ui.space(4);
+    label_wrapped(ui,
+                  fmt::format("Equivale a {} y {} por hora normal.", other_unit,
+                              format_money(get_hourly_wage(weekly, hours))),
+                  {.color = color::muted});
+    const int year = local_today().year;
+    if (check_below_minimum_wage({.weekly = weekly}, year))
+        label(ui, "⚠ Queda por debajo del salario mínimo.", {.color = color::red});
+    if (hours > get_max_weekly_hours(year))
+        label(ui, "⚠ Supera la jornada máxima de este año.", {.color = color::caution});
+}
+
+} // namespace
+
+SalaryEditor make_salary_editor(std::string name, const PayProfileRow& profile)
+{
+    SalaryEditor editor{
+        .user_id = profile.user_id,
+        .name = std::move(name),
+        .per_day = parse_pay_frequency(profile.frequency) == PayFrequency::Daily,
+        .hours = std::to_string(profile.hours),
+        .frequency = profile.frequency,
+        .pay_weekday = profile.pay_weekday,
+        .imss = profile.imss,
+        .start = parse_stored_day(profile.start_day),
+    };
+    write_amount(editor, profile.weekly);
+    return editor;
+}
+
+void draw_salary_editor(SalaryEditor& editor, App& app, Ui& ui)
+{
+    draw_salary_form(ui, editor);
+    draw_what_it_amounts_to(ui, editor);
+    error_text(ui, editor.error);
+    ui.space(8);
+    const Answer answer = form_buttons(ui, "Guardar sueldo", 200, "Cancelar", 140);
+    if (answer == Answer::Yes)
+        save_salary(editor, app);
+    if (answer == Answer::No)
+        editor.open = false;
+}
+
+} // namespace tendora
