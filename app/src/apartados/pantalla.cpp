@@ -1,13 +1,83 @@
 #include "apartados/pantalla.h"
 
-#include "servicios/pantallas.h"
+#include "apartados/detalle.h"
+#include "apartados/grupos.h"
+#include "comun/fechas.h"
+#include "comun/texto.h"
+#include "db/base/conteos.h"
+#include "estado/apartados.h"
+#include "servicios/lectura.h"
 #include "widgets/kit.h"
+#include "widgets/lista.h"
 
 namespace tendora {
 
-void draw_layaways_screen(App&, Ui& ui)
+namespace {
+
+Result<std::vector<LayawayGroup>> list_groups(Db& db, std::string_view search, LayawayFilter filter, SortState sort)
 {
-    page_title(ui, screen_name(Screen::Apartados));
+    auto layaways = TRY(list_layaways(db, search, filter, std::nullopt));
+    auto groups = group_layaways_by_customer(std::move(layaways));
+    sort_rows(groups, sort, layaway_group_sort_key);
+    return groups;
+}
+
+Color status_color(std::string_view word)
+{
+    if (word == "Vencido")
+        return color::red;
+    if (word == "Entregado")
+        return color::green;
+    return word == "Cancelado" ? color::muted : color::dark;
+}
+
+void draw_group_row(LayawaysState& state, Ui& row, const LayawayGroup& group)
+{
+    if (selectable_row(row, group.customer_name, state.layaway_customer == group.customer_id).clicked) {
+        state.layaway_customer = group.customer_id;
+        state.select(group.layaways.front().id);
+    }
+    const std::string_view status = summarize_layaways_status(group.layaways);
+    label(row, group.customer_name);
+    label(row, std::to_string(group.layaways.size()), {.semi = true});
+    label(row, classify_customer_zone(group.customer_name));
+    label(row, format_money(group.total()));
+    label(row, format_money(group.remaining()), {.semi = true});
+    label(row, day_text_to_display(group.earliest_due()));
+    label(row, status, {.semi = true, .color = status_color(status)});
+}
+
+void draw_layaways_list(App& app, Ui& ui)
+{
+    static constexpr std::string_view tabs[]{"Activos", "Vencidos", "Entregados", "Cancelados", "Todos"};
+    static constexpr TableColumn columns[]{{"Cliente"},
+                                           {"Apart.", TableColumn::amount},
+                                           {"Lugar"},
+                                           {"Total", TableColumn::amount},
+                                           {"Resta", TableColumn::amount},
+                                           {"Vence", TableColumn::whole},
+                                           {"Estado", TableColumn::whole}};
+    LayawaysState& state = app.layaways;
+    list_header(ui, "Apartados", remembered(app.db, describe_layaway_counts));
+    search_row(ui, state.layaway_search);
+    if (const std::optional<int> tab = tab_selector(ui, static_cast<int>(state.layaway_filter), tabs, 100))
+        state.layaway_filter = static_cast<LayawayFilter>(*tab);
+
+    const auto& groups = look_up(app, list_groups, state.layaway_search, state.layaway_filter, state.layaway_sort);
+    const DataTable table{.columns = columns,
+                          .rows = groups.size(),
+                          .empty = "No hay apartados con este filtro.",
+                          .sort = &state.layaway_sort};
+    table_card(ui, table, [&](Ui& row, std::size_t i) { draw_group_row(state, row, groups[i]); });
+}
+
+} // namespace
+
+void draw_layaways_screen(App& app, Ui& ui)
+{
+    list_and_detail(
+        ui, {.width = 430, .of = app.layaways.layaway_customer.value_or(0)},
+        [&](Ui& list) { draw_layaways_list(app, list); }, [&](Ui& side) { draw_layaway_detail_panel(app, side); });
 }
 
 } // namespace tendora

@@ -3,6 +3,7 @@
 #include "db/base/abrir.h"
 #include "plataforma/carpeta_datos.h"
 #include "servicios/sesion.h"
+#include "servicios/ticket_en_curso.h"
 #include "servicios/turno.h"
 
 #include <fmt/format.h>
@@ -39,6 +40,7 @@ std::unique_ptr<App> init_app(OpenedStore store)
     app->db_error = std::move(store.error);
     reload_settings(*app);
     reload_shift(*app);
+    recover_draft(*app);
     return app;
 }
 

@@ -3,8 +3,10 @@
 #include "app/salida.h"
 #include "comun/fechas.h"
 #include "db/caja/caja.h"
+#include "estado/venta.h"
 #include "servicios/calculadora.h"
 #include "servicios/sesion.h"
+#include "servicios/ticket_en_curso.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -90,6 +92,14 @@ void draw_user_menu(App& app, Ui& ui)
     label(ui, user.name, {.semi = true, .color = color::white, .fit = widest_name});
 }
 
+/// No higher than the bar: the screen must not move under the pointer when it appears.
+void draw_undo_button(App& app, Ui& ui)
+{
+    const std::optional<UndoSnapshot>& offer = app.sale.undo_snapshot;
+    if (offer && small_button(ui, fmt::format("Deshacer: {} (Ctrl+Z)", offer->label)).clicked)
+        apply_undo(app);
+}
+
 std::string describe_shift(const Shift& shift)
 {
     return fmt::format("Turno {} · abrió {} · {}", shift.id, shift.opener, timestamp_to_display(shift.opened_at));
@@ -111,9 +121,12 @@ void draw_top_bar(App& app, Ui& ui)
 
 void draw_status_bar(App& app, Ui& ui)
 {
-    ui.panel(Ui::Side::bottom, 0, {.fill = color::white, .pad = {18, 6}, .line = color::border}, [&](Ui& panel) {
-        panel.row({.height = 28}, [&](Ui& bar) {
-            bar.right_side([](Ui& end) { draw_status_clock(end); });
+    ui.panel(Ui::Side::bottom, 0, {.fill = color::white, .pad = {18, 2}, .line = color::border}, [&](Ui& panel) {
+        panel.row({.height = 36}, [&](Ui& bar) {
+            bar.right_side([&](Ui& end) {
+                draw_status_clock(end);
+                draw_undo_button(app, end);
+            });
             if (app.shift)
                 label(bar, describe_shift(*app.shift));
             else
@@ -129,17 +142,17 @@ void draw_status_bar(App& app, Ui& ui)
 
 void expire_status(App& app, Ui& ui)
 {
-    constexpr double shown_for = 6; // seconds
+    const double shown_for = app.sale.undo_snapshot ? 10 : 6; // seconds
     if (!app.status || app.mode == Mode::Screenshot)
         return;
     const double now = ui.context.now();
     if (!app.status->shown_since)
         app.status->shown_since = now;
     const double left = *app.status->shown_since + shown_for - now;
-    if (left <= 0)
-        app.status.reset();
-    else
-        ui.context.repaint_after(left);
+    if (left > 0)
+        return ui.context.repaint_after(left);
+    app.status.reset();
+    app.sale.undo_snapshot.reset();
 }
 
 } // namespace tendora

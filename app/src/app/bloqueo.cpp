@@ -4,6 +4,7 @@
 #include "db/base/bitacora.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/calculadora.h"
+#include "estado/venta.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/kit.h"
@@ -20,6 +21,7 @@ void lock_till(App& app)
 {
     (void)audit_auto_lock(app.db, *app.user, app.settings.lock_minutes); // locked in any case
     app.temp_auth.reset();
+    app.sale.drop_exchange_approval();
     app.calculator.open = false;
     app.lock = {};
     app.last_activity.reset();

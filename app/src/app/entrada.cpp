@@ -9,6 +9,7 @@
 #include "db/usuarios/usuarios.h"
 #include "servicios/cajon.h"
 #include "servicios/sesion.h"
+#include "servicios/ticket_en_curso.h"
 #include "servicios/turno.h"
 #include "widgets/campos.h"
 #include "widgets/formulario.h"
@@ -227,6 +228,7 @@ void handle_login_success(App& app, std::size_t pin_length)
         ask_to_open_drawer(app, "Para contar el dinero inicial.");
     go_to_screen(app, Screen::Cobrar);
     set_status(app, greet(user));
+    announce_recovered_ticket(app);
     app.must_change_pin = user.is_admin() && pin_length < shortest_admin_pin;
 }
 

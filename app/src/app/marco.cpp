@@ -25,6 +25,7 @@
 #include "servicios/impresion.h"
 #include "servicios/respaldo.h"
 #include "servicios/sesion.h"
+#include "servicios/ticket_en_curso.h"
 #include "servicios/turno.h"
 #include "tickets/pantalla.h"
 #include "usuarios/pantalla.h"
@@ -159,6 +160,8 @@ void update_app(App& app, Ui& ui)
 {
     begin_picture(app, ui);
     draw_window(app, ui);
+    if (!ui.context.input_waits()) // once for a scanner's whole burst
+        keep_draft(app);
     if (app.logging_out) {
         complete_logout(app);
         ui.context.draw_again();

@@ -5,6 +5,7 @@
 #include "servicios/lectura.h"
 #include "servicios/pantallas.h"
 #include "servicios/sesion.h"
+#include "servicios/ticket_en_curso.h"
 
 #include <fmt/format.h>
 
@@ -99,6 +100,8 @@ void handle_function_keys(App& app, Ui& ui)
             go_to_screen(app, button.screen);
     if (ui.key(Key::f8))
         open_withdrawal_dialog(app);
+    if (ui.key(Key('Z'), {.ctrl = true}))
+        apply_undo(app);
 }
 
 void leave_forbidden_screen(App& app)

@@ -34,6 +34,7 @@ struct SaleState {
 
     std::string price_entry;
     std::optional<std::size_t> renaming_line;
+    std::optional<std::size_t> line_to_reveal; ///< has just got a piece: the list scrolls there
 
     std::vector<PriceSuggestion> price_suggestions;
     std::optional<std::int64_t> suggestions_mark; ///< the pieces ever sold when they were last considered

@@ -109,6 +109,7 @@ void note_focus(Context::Inside& in, WidgetId id, const FieldOptions& options, c
                      .field = true,
                      .takes_enter = options.submits || options.rows > 1,
                      .takes_delete = state.HasSelection() || state.Stb.cursor < state.CurLenW,
+                     .leaves_undo = options.shares_undo && state.CurLenW == 0,
                      .several_lines = options.rows > 1};
 }
 
@@ -123,6 +124,8 @@ bool edit(Ui& ui, Rect rect, std::string& text, const FieldOptions& options, Edi
     int flags = ImGuiInputTextFlags_CallbackEdit;
     if (options.password)
         flags |= ImGuiInputTextFlags_Password;
+    if (options.select_all)
+        flags |= ImGuiInputTextFlags_AutoSelectAll; // on a click too
     if (!ui.enabled)
         flags |= ImGuiInputTextFlags_ReadOnly;
     const ImVec2 corner = in.pixels(rect.min);

@@ -17,10 +17,11 @@ struct FieldOptions {
     int rows = 1;               ///< more: a text of several lines, in which Enter starts a new one
     std::size_t max_length = 0; ///< in characters; 0: any
     bool password = false;
-    bool focus = false;      ///< takes the focus whenever nothing else has it
-    bool select_all = false; ///< selects the text when it gets the focus, so that typing replaces it
-    bool submits = false;    ///< Enter belongs to this field (`Response::submitted`), not to its dialog's `ui.key`
-    std::string_view hint{}; ///< shown while it is empty
+    bool focus = false;       ///< takes the focus whenever nothing else has it
+    bool select_all = false;  ///< selects the text when it gets the focus, so that typing replaces it
+    bool submits = false;     ///< Enter belongs to this field (`Response::submitted`), not to its dialog's `ui.key`
+    bool shares_undo = false; ///< while it is empty, Ctrl+Z belongs to the screen
+    std::string_view hint{};  ///< shown while it is empty
     std::string_view warning{}; ///< hangs below the field for 3 s after the filter refused something
     FieldFilter filter{};
     std::string_view name{}; ///< for screen readers and tests: what the field is for

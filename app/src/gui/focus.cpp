@@ -10,7 +10,8 @@ bool Context::Inside::focus_takes(Key key, Mods mods) const
     if (!focus.field)
         return key == Key::enter || (is_printable(key) && !mods.ctrl);
     if (mods.ctrl)
-        return is_printable(key) && std::string_view("ACVXYZ").contains(static_cast<char>(key));
+        return is_printable(key) &&
+               std::string_view(focus.leaves_undo ? "ACVXY" : "ACVXYZ").contains(static_cast<char>(key));
     switch (key) {
     case Key::enter:
         return focus.takes_enter;

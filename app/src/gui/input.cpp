@@ -121,7 +121,8 @@ void Context::Inside::tell_toolkit()
     io.AddInputCharactersUTF8(std::string(to_stand_ins(input.typed, buffer)).c_str());
     for (const KeyPress& press : input.keys) {
         const int code = static_cast<int>(press.key);
-        const bool ours = press.key == Key::enter || press.key == Key::esc || press.key == Key::tab;
+        const bool ours = press.key == Key::enter || press.key == Key::esc || press.key == Key::tab ||
+                          (press.key == Key('Z') && focus.leaves_undo);
         if (ours || code < 0 || code >= IM_ARRAYSIZE(io.KeysDown) || (is_printable(press.key) && !press.mods.ctrl))
             continue;
         // The toolkit polls its keys. Down for one pass, and new in it, each press counts once.

@@ -122,6 +122,7 @@ struct Context::Inside {
         bool field = false;
         bool takes_enter = false;  ///< fields: a new line, or to submit
         bool takes_delete = false; ///< fields: there is something to the right of the cursor
+        bool leaves_undo = false;  ///< fields: Ctrl+Z is not theirs
         bool several_lines = false;
     };
 

@@ -162,7 +162,9 @@ bool drop_down(Ui& ui, const Response& anchor, float width, Draw draw)
     const float room_below = screen.y - edge - anchor.rect.max.y - below;
     const float room_above = anchor.rect.min.y - below - edge;
     const bool upward = placed.whole_height > room_below && room_above > room_below;
-    placed.at = {anchor.rect.min.x, upward ? anchor.rect.min.y - below - placed.size.y : anchor.rect.max.y + below};
+    // Not the height it had below: for one pass it would lie under the pointer, which would choose a line.
+    const float height_above = std::min(placed.whole_height, room_above);
+    placed.at = {anchor.rect.min.x, upward ? anchor.rect.min.y - below - height_above : anchor.rect.max.y + below};
     width = std::max(width, anchor.rect.width());
     placed.at.x = keep_on_screen(placed.at, {width, 0}, screen).x;
     {

@@ -161,10 +161,14 @@ void show_pay_dialog(App& app, Ui& ui)
     PayDialog& dialog = *app.payments.pay_dialog;
     warn_if_paid_meanwhile(app, dialog);
     const Vec screen = ui.context.screen();
+    FrameStyle frame = window_frame; // nothing is dimmed, so it must stand out from the white cards by itself
+    frame.line = color::field_border;
+    frame.shadow = rgb(0, 0, 0, 90);
     const FloatingStyle style{.width = 520 + 2 * window_frame.pad.x,
                               .at = {screen.x / 2, screen.y / 2},
                               .pivot = {.5f, .5f},
-                              .movable = false};
+                              .movable = false,
+                              .frame = frame};
     Answer answer = Answer::None;
     floating(ui, "pago", style, [&](Ui& body) { answer = draw_pay_dialog(body, dialog); });
     if (answer == Answer::Yes)

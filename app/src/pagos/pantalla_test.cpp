@@ -135,7 +135,8 @@ TEST_F(PaymentsTest, OvertimeFollowsTheLawUntilAnotherPayIsTyped)
     EXPECT_SHOWN("Horas extra esta semana: 9 h de 9 permitidas — ya casi llega al tope");
     till.click("Anotar horas extra");
     EXPECT_EQ(till.field("Pago")->text, "150");
-    till.fill("Pago", "175");
+    till.click_field("Pago");
+    till.type("175"); // in place of the quote, not behind it
     till.click("Guardar horas extra");
     EXPECT_EQ(status(), "Horas extra guardadas. Ana suma 10 h esa semana y supera el límite de 9 h.");
     EXPECT_EQ(app.db.values<Cents>("SELECT pay FROM overtime ORDER BY id").value(),

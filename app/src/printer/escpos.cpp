@@ -32,7 +32,7 @@ struct Cp437Letter {
 constexpr Cp437Letter cp437_letters[] = {
     {U'á', 0xa0}, {U'é', 0x82}, {U'í', 0xa1}, {U'ó', 0xa2}, {U'ú', 0xa3}, {U'ü', 0x81},
     {U'ñ', 0xa4}, {U'Á', 'A'},  {U'É', 0x90}, {U'Í', 'I'},  {U'Ó', 'O'},  {U'Ú', 'U'},
-    {U'Ü', 0x9a}, {U'Ñ', 0xa5}, {U'¡', 0xad}, {U'¿', 0xa8}, {U'°', 0xf8},
+    {U'Ü', 0x9a}, {U'Ñ', 0xa5}, {U'¡', 0xad}, {U'¿', 0xa8}, {U'°', 0xf8}, {U'·', 0xfa},
 };
 
 std::uint8_t to_cp437(char32_t character)

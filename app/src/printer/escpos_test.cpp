@@ -43,8 +43,8 @@ TEST(Escpos, TextCannotDriveThePrinter)
 
 TEST(Escpos, OneByteForEveryCharacter)
 {
-    EXPECT_EQ(as_text(encode_cp437("áéíóúüñ ÁÉÍÓÚÜÑ ¡¿° €ç😀 n\u0303")),
-              "\xa0\x82\xa1\xa2\xa3\x81\xa4 A\x90IOU\x9a\xa5 \xad\xa8\xf8 ??? n?");
+    EXPECT_EQ(as_text(encode_cp437("áéíóúüñ ÁÉÍÓÚÜÑ ¡¿°· €ç😀 n\u0303")),
+              "\xa0\x82\xa1\xa2\xa3\x81\xa4 A\x90IOU\x9a\xa5 \xad\xa8\xf8\xfa ??? n?");
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "comun/texto.h"
 #include "estado/caja.h"
+#include "estado/venta.h"
 #include "widgets/kit.h"
 
 #include <array>
@@ -81,20 +82,20 @@ void draw_calculator_window(App& app, Ui& ui, bool keys_elsewhere)
     if (!window.open)
         return;
 
-    const bool hand_over = !app.shift_prompt && app.screen == Screen::Caja;
+    const bool counting = app.screen == Screen::Caja;
     bool close = false;
     const auto draw = [&](Ui& body) {
         body.gap = {between, between};
         close = draw_title(body);
         draw_calc_display(body, window.calculator);
         draw_keys(body, window.calculator);
-        if (!hand_over)
+        if (app.shift_prompt)
             return;
         const std::optional<std::string> amount = calc_amount_text(window.calculator);
-        if (action_button(body, "Usar como efectivo contado", look::primary, row_width, key_height,
-                          amount.has_value())
+        if (action_button(body, counting ? "Usar como efectivo contado" : "Usar en precio libre", look::primary,
+                          row_width, key_height, amount.has_value())
                 .clicked) {
-            app.cash.cut.counted = *amount;
+            (counting ? app.cash.cut.counted : app.sale.price_entry) = *amount;
             close = true;
         }
     };

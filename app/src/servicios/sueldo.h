@@ -8,7 +8,7 @@
 
 namespace tendora {
 
-inline constexpr float salary_editor_width = 660; ///< of its contents
+inline constexpr float salary_editor_width = 690; ///< of its contents
 
 SalaryEditor make_salary_editor(std::string name, const PayProfileRow& profile);
 

@@ -1,11 +1,37 @@
 #include "servicios/ticket_en_curso.h"
 
+#include "db/base/abrir.h"
 #include "estado/venta.h"
 #include "servicios/sesion.h"
+
+#include <fmt/format.h>
 
 #include <utility>
 
 namespace tendora {
+
+void recover_draft(App& app)
+{
+    app.sale.cart = app.sale.saved_draft = parse_draft(load_draft(app.db).value_or(""));
+}
+
+void keep_draft(App& app)
+{
+    SaleState& sale = app.sale;
+    if (app.mode != Mode::Till || sale.cart == sale.saved_draft)
+        return;
+    sale.saved_draft = sale.cart;
+    if (const Result<void> saved = save_draft(app.db, format_draft(sale.cart)); !saved)
+        set_status_error(app, display_app_error(saved.error()));
+}
+
+void announce_recovered_ticket(App& app)
+{
+    const Cart& cart = app.sale.cart;
+    if (!cart.items.empty())
+        set_status(app, fmt::format("Se recuperó el ticket en curso ({} piezas, {}).", count_pieces(cart.items),
+                                    format_money(cart_total(cart).net)));
+}
 
 void save_undo_snapshot(App& app, std::string label)
 {

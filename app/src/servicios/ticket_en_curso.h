@@ -1,4 +1,4 @@
-/// The ticket in progress, as far as it concerns more than the screen "Cobrar": undoing, and exchanges.
+/// The ticket in progress, as far as it concerns more than the screen "Cobrar": its draft, undoing, exchanges.
 #pragma once
 
 #include "db/ventas/devolucion.h"
@@ -7,6 +7,15 @@
 #include <string>
 
 namespace tendora {
+
+/// At the start: the ticket that was being rung up when the program ended.
+void recover_draft(App& app);
+
+/// Stores the cart if it has changed. A failure is reported once.
+void keep_draft(App& app);
+
+/// At a login, when pieces are waiting.
+void announce_recovered_ticket(App& app);
 
 /// Call it before changing the cart. There is one level: it replaces the last one.
 void save_undo_snapshot(App& app, std::string label);

@@ -1,5 +1,7 @@
 #include "widgets/dialogo.h"
 
+#include <cmath>
+
 namespace tendora {
 
 void draw_question(Ui& ui, std::string_view title, std::string_view question)
@@ -23,13 +25,14 @@ bool closable_modal(Ui& ui, std::string_view title, float width, Draw draw)
     return !closed;
 }
 
-Answer answer_buttons(Ui& ui, std::string_view yes, std::string_view no, bool yes_enabled, ButtonLook yes_look)
+Answer answer_buttons(Ui& ui, std::string_view yes, std::string_view no, bool yes_enabled, ButtonLook yes_look,
+                      float height)
 {
     Answer answer = Answer::None;
     ui.space(8);
     ui.columns(2, [&](int column, Ui& side) {
         const bool is_yes = column == 0;
-        if (action_button(side, is_yes ? yes : no, is_yes ? yes_look : look::secondary, 0, 44,
+        if (action_button(side, is_yes ? yes : no, is_yes ? yes_look : look::secondary, 0, height,
                           !is_yes || yes_enabled)
                 .clicked)
             answer = is_yes ? Answer::Yes : Answer::No;
@@ -54,6 +57,11 @@ Answer form_buttons(Ui& ui, std::string_view yes, float yes_width, std::string_v
     return answer;
 }
 
+void verdict_line(Ui& ui, std::string_view text, const TextStyle& style)
+{
+    ui.row({.height = 46}, [&](Ui& row) { label_wrapped(row, text, style); });
+}
+
 Answer save_close_buttons(Ui& ui)
 {
     return form_buttons(ui, "Guardar", 140, "Cerrar", 110);
@@ -68,13 +76,16 @@ Answer inline_question(Ui& ui, std::string_view question, const InlineQuestion& 
 {
     Answer answer = Answer::None;
     const Rect asked = ui.column({.gap = Vec{10, 8}}, [&](Ui& column) {
-        caution_text(column, question);
+        label_wrapped(column, question, {.semi = true, .color = buttons.ink});
         between(column);
         column.row({.wrap = true}, [&](Ui& row) {
-            if (action_button(row, buttons.yes, buttons.look, buttons.yes_width, 44, buttons.yes_enabled).clicked)
+            const float half = std::floor((row.avail().x - row.gap.x) / 2);
+            if (action_button(row, buttons.yes, buttons.look, buttons.halves ? half : buttons.yes_width, 44,
+                              buttons.yes_enabled)
+                    .clicked)
                 answer = Answer::Yes;
             const float no_width = std::max(90.f, row.measure(buttons.no, {.pt = 18}).x + 32);
-            if (action_button(row, buttons.no, look::secondary, no_width).clicked)
+            if (action_button(row, buttons.no, look::secondary, buttons.halves ? half : no_width).clicked)
                 answer = Answer::No;
         });
     });
@@ -83,13 +94,13 @@ Answer inline_question(Ui& ui, std::string_view question, const InlineQuestion& 
 }
 
 bool delete_button(Ui& ui, std::string_view label, std::string_view question, bool& asking, ButtonLook look,
-                   float width)
+                   float width, Color ink)
 {
     if (!asking) {
         asking = action_button(ui, label, look, width).clicked;
         return false;
     }
-    const Answer answer = inline_question(ui, question);
+    const Answer answer = inline_question(ui, question, {.ink = ink});
     asking = answer == Answer::None;
     return answer == Answer::Yes;
 }

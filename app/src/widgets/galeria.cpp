@@ -1,9 +1,11 @@
 #include "widgets/galeria.h"
 
+#include "widgets/abono.h"
 #include "widgets/calendario.h"
 #include "widgets/campos.h"
 #include "widgets/cantidad.h"
 #include "widgets/dialogo.h"
+#include "widgets/fichas.h"
 #include "widgets/formulario.h"
 #include "widgets/kit.h"
 #include "widgets/lista.h"
@@ -146,8 +148,27 @@ void draw_detail(Ui& ui, Gallery& state)
     });
     value_line(ui, "2 × Playera niño", "$240.00");
     value_line(ui, "Total", "$240.00", {.pt = 20, .semi = true}, {.pt = 20, .semi = true});
+    stat_tiles(ui, {{"Total", 1'240'00}, {"Pagado", 820'00, color::green}, {"Resta", 420'00, color::red}});
+    const Debt debt{420'00, "Todo lo que resta", "El abono es mayor a lo que resta."};
+    state.clicks += instalment_form(ui, debt, state.empty, state.payment).has_value();
+    nothing_chosen(ui, icon::tag);
     paper_preview(ui, "     Novedades Lupita\n--------------------------\n2 x Playera niño   $240.00\n", 26);
     state.clicks += delete_button(ui, "Borrar ticket", "¿Borrar este ticket?", state.asking, look::light_danger);
+}
+
+void draw_counter(Ui& ui, Gallery& state)
+{
+    ui.row([](Ui& row) {
+        section_heading(row, "Mostrador");
+        key_badge(row, "F2");
+    });
+    ui.row([&](Ui& row) {
+        state.clicks += draw_category_tile(row, {120, 92}, 18, "Pantalón de vestir", "$280").clicked;
+        state.clicks += draw_amount_tile(row, {120, 92}, 18, "$85").clicked;
+    });
+    state.clicks += pick_row(ui, "Marta Ríos", "614 555 0142", "saldo $120.00").clicked;
+    large_amount(ui, 1'297'00, 48);
+    verdict_line(ui, "Revisa las cantidades.");
 }
 
 void draw_calendar(Ui& ui, Gallery& state)
@@ -161,8 +182,8 @@ void draw_calendar(Ui& ui, Gallery& state)
 void draw_gallery(Ui& ui, Gallery& state)
 {
     using DrawCard = void (*)(Ui&, Gallery&);
-    static constexpr std::array<DrawCard, 7> cards{draw_buttons, draw_fields, draw_selectors, draw_amounts,
-                                                   draw_list,    draw_detail, draw_calendar};
+    static constexpr std::array<DrawCard, 8> cards{draw_buttons, draw_fields, draw_selectors, draw_amounts,
+                                                   draw_list,    draw_detail, draw_calendar,  draw_counter};
     ui.panel(Ui::Side::left, ui.avail().x, {.pad = {16, 12}}, [&](Ui& page) {
         list_header(page, "Galería", "Todos los controles, en todos sus estados",
                     [&](Ui& end) { state.clicks += action_button(end, "Exportar", look::secondary, 120).clicked; });

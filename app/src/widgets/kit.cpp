@@ -8,11 +8,20 @@ namespace tendora {
 
 namespace {
 
+constexpr float tile_pt = 28;
 constexpr FrameStyle paper{.fill = rgb(252, 252, 246), .radius = 4, .pad = {10, 10}};
 
 float paper_width(const Ui& ui, int characters, const TextStyle& style)
 {
     return std::ceil(ui.measure("0", style).x * static_cast<float>(characters)) + 2 * paper.pad.x;
+}
+
+void draw_stat_tile(Ui& ui, const StatTile& tile, float pt)
+{
+    ui.column({.gap = Vec{0, 2}}, [&](Ui& column) {
+        muted_label(column, tile.caption);
+        label(column, format_money(tile.amount), {.pt = pt, .semi = true, .color = tile.color, .whole = true});
+    });
 }
 
 } // namespace
@@ -123,12 +132,31 @@ float paper_preview_width(const Ui& ui, int characters)
     return paper_width(ui, characters, {.pt = largest_mono, .mono = true});
 }
 
+void large_amount(Ui& ui, Cents amount, float pt, Color ink)
+{
+    const std::string text = format_money(amount);
+    const TextStyle style = shrink_to_fit(ui, text, {.pt = pt, .semi = true, .color = ink}, ui.avail().x);
+    const Rect rect = ui.take({ui.measure(text, style).x, std::round(pt * 1.125f)});
+    ui.paint_centered(rect, text, style);
+    ui.report(DrawnKind::text, text, rect);
+}
+
 void stat_tile(Ui& ui, std::string_view caption, Cents amount, Color value)
 {
-    ui.column({.gap = Vec{0, 2}}, [&](Ui& tile) {
-        muted_label(tile, caption);
-        label(tile, format_money(amount), {.pt = 28, .semi = true, .color = value, .whole = true});
-    });
+    draw_stat_tile(ui, {caption, amount, value}, tile_pt);
+}
+
+void stat_tiles(Ui& ui, std::initializer_list<StatTile> tiles)
+{
+    constexpr float between = 16;
+    const auto count = static_cast<float>(tiles.size());
+    const float width = (ui.avail().x - between * (count - 1)) / count;
+    TextStyle style{.pt = tile_pt, .semi = true};
+    for (const StatTile& tile : tiles)
+        style = shrink_to_fit(ui, format_money(tile.amount), style, width);
+    ui.columns(
+        static_cast<int>(tiles.size()), [&](int i, Ui& part) { draw_stat_tile(part, tiles.begin()[i], style.pt); },
+        between);
 }
 
 void draw_status_clock(Ui& ui)

@@ -4,6 +4,7 @@
 #include "comun/dinero.h"
 #include "gui/ui.h"
 
+#include <initializer_list>
 #include <optional>
 #include <span>
 #include <string>
@@ -73,10 +74,21 @@ Response small_icon_button(Ui& ui, char32_t icon, std::string_view name, Color c
 Response icon_button(Ui& ui, char32_t icon, std::string_view fallback, bool active,
                      std::source_location at = std::source_location::current());
 
+/// To be read from afar. It takes no more height than its digits need, and shrinks rather than be cut.
+void large_amount(Ui& ui, Cents amount, float pt, Color ink = color::primary);
+
 /// A caption over a large amount.
 void stat_tile(Ui& ui, std::string_view caption, Cents amount, Color value = color::dark);
 
-/// Pill-shaped options side by side. Returns the one that was clicked.
+struct StatTile {
+    std::string_view caption;
+    Cents amount = 0;
+    Color color = color::dark;
+};
+/// Several in equal parts of the region's width; their amounts get smaller together where that is narrow.
+void stat_tiles(Ui& ui, std::initializer_list<StatTile> tiles);
+
+/// Pill-shaped options side by side, closer together where room is short. Returns the one that was clicked.
 std::optional<int> tab_selector(Ui& ui, int selected, std::span<const std::string_view> labels, float min_width = 0,
                                 std::source_location at = std::source_location::current());
 

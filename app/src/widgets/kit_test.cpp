@@ -8,6 +8,20 @@
 namespace tendora {
 namespace {
 
+TEST(ComboBox, OneThatOpensUpwardStandsOnItsChoice)
+{
+    const std::vector<std::string> labels{"a", "b", "c", "d", "e", "f", "g", "h", "i"};
+    int selected = 1;
+    TestDriver till([&](Ui& ui) {
+        ui.space(550);
+        selected = combo_box(ui, selected, labels, 200).value_or(selected);
+    });
+    till.click("b");
+    till.press(Key::down);
+    till.press(Key::enter);
+    EXPECT_EQ(selected, 2);
+}
+
 TEST(Buttons, TellKeysFromWords)
 {
     using Keys = std::vector<std::string>;

@@ -25,6 +25,14 @@ void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail, s
     ui.panel(Ui::Side::right, width, {.pad = {}}, draw_side, at);
 }
 
+void nothing_chosen(Ui& detail, char32_t icon)
+{
+    wide_card(detail, [&](Ui& card) {
+        const Rect place = card.take({card.avail().x, 120});
+        card.paint_centered(place, icon_text(card, icon), {.pt = 48, .color = color::border});
+    });
+}
+
 void list_header(Ui& ui, std::string_view title, std::string_view summary)
 {
     list_header(ui, title, summary, [](Ui&) {});

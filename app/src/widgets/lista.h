@@ -20,6 +20,9 @@ struct DetailPanel {
 void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail,
                      std::source_location at = std::source_location::current());
 
+/// In place of the detail: a card that holds nothing but the screen's icon.
+void nothing_chosen(Ui& detail, char32_t icon);
+
 /// Title and summary side by side, over a list; `tools` (filters, a date) stand at the right edge.
 void list_header(Ui& ui, std::string_view title, std::string_view summary);
 void list_header(Ui& ui, std::string_view title, std::string_view summary, Draw tools);

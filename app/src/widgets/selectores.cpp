@@ -2,6 +2,7 @@
 #include "widgets/kit.h"
 
 #include <array>
+#include <cmath>
 
 namespace tendora {
 
@@ -73,6 +74,27 @@ std::optional<int> draw_choices(Ui& ui, int selected, std::span<const std::strin
     return choice;
 }
 
+/// As wide as with the letters of a chosen one, or the bar would change its width with every click.
+std::vector<float> tab_widths(const Ui& ui, std::span<const std::string_view> labels, float min_width)
+{
+    constexpr float margins = 32;
+    constexpr float least_margins = 8;
+    constexpr float between = 4;
+    const auto count = static_cast<float>(labels.size());
+    const float room = ui.fitting(to_the_edge) - between * (count + 1);
+    std::vector<float> widths;
+    float texts = 0;
+    float wanted = 0;
+    for (const std::string_view text : labels) {
+        texts += widths.emplace_back(std::ceil(ui.measure(text, {.semi = true}).x));
+        wanted += std::max(widths.back() + margins, min_width);
+    }
+    const float narrow_margins = std::max(std::floor((room - texts) / count), least_margins);
+    for (float& width : widths)
+        width = wanted <= room ? std::max(width + margins, min_width) : width + narrow_margins;
+    return widths;
+}
+
 } // namespace
 
 std::optional<int> tab_selector(Ui& ui, int selected, std::span<const std::string_view> labels, float min_width,
@@ -81,13 +103,12 @@ std::optional<int> tab_selector(Ui& ui, int selected, std::span<const std::strin
     std::optional<int> clicked;
     const FrameStyle bar{
         .fill = color::light, .line = color::clear, .radius = 10, .pad = {4, 4}, .shadow = color::clear};
+    const std::vector<float> widths = tab_widths(ui, labels, min_width);
     const auto draw_option = [&](Ui& row, int i) {
         const std::string_view text = labels[static_cast<std::size_t>(i)];
         const bool on = i == selected;
         const TextStyle style{.semi = on, .color = on ? color::dark : color::muted};
-        // As wide as with the letters of a chosen one, or the bar would change its width with every click.
-        const float width = ui.measure(text, {.semi = true}).x + 32;
-        const Rect rect = row.take({std::max(width, min_width), option_height});
+        const Rect rect = row.take({widths[static_cast<std::size_t>(i)], option_height});
         const Response option = row.sense(rect, row.child(static_cast<std::uint64_t>(i)));
         if (on) {
             row.fill(rect.moved({0, 1}), rgb(0, 0, 0, 14), radius);

@@ -155,6 +155,8 @@ void data_table(Ui& ui, const DataTable& table, DrawRow draw_row, std::source_lo
     const auto draw_cells = [&](Ui& cells) {
         if (std::ranges::all_of(table.columns, &std::string_view::empty, &TableColumn::title))
             return draw_body(cells, table.rows, draw_row);
+        if (std::ranges::all_of(table.columns, &std::string_view::empty, &TableColumn::title))
+            return draw_body(cells, table.rows, draw_row);
         cells.head_and_body([&](Ui& head) { draw_head(head, table); },
                             [&](Ui& body) { draw_body(body, table.rows, draw_row); });
     };

@@ -54,7 +54,7 @@ struct TableColumn {
         stretch, ///< a text that gets the room that is left; without one, that room goes between the columns
     };
 
-    std::string_view title; ///< empty: the column has no heading and cannot be sorted
+    std::string_view title; ///< empty: the column has no heading and cannot be sorted; all empty: no head
     Kind kind = text;
 };
 

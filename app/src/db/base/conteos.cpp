@@ -29,9 +29,8 @@ std::string describe_user_counts(Db& db)
     return fmt::format("{} · {} de administración", counted(active, "activo", "activos"), format_thousands(admins));
 }
 
-std::string describe_credit_counts(Db& db)
+std::string describe_credit_counts(Db& db, const std::vector<CustomerRow>& debtors)
 {
-    const auto debtors = list_customers(db, "", 100'000, true).value_or(std::vector<CustomerRow>());
     Cents owed = 0;
     for (const CustomerRow& debtor : debtors)
         owed = add_money(owed, debtor.balance);

@@ -1,5 +1,6 @@
 #include "comun/fechas.h"
 #include "db/base/conteos.h"
+#include "db/clientes/clientes.h"
 #include "pruebas/almacen/almacen.h"
 
 namespace tendora {
@@ -10,7 +11,8 @@ using Counts = CashTest;
 TEST_F(Counts, OfAnEmptyShopAreInThePlural)
 {
     EXPECT_EQ(describe_user_counts(db), "2 activos · 1 de administración");
-    EXPECT_EQ(describe_credit_counts(db), "0 clientes con saldo · deben $0.00 en total · 0 ventas a crédito");
+    EXPECT_EQ(describe_credit_counts(db, list_debtors(db).value()),
+              "0 clientes con saldo · deben $0.00 en total · 0 ventas a crédito");
     EXPECT_EQ(describe_ticket_counts(db), "0 tickets · 0 hoy · 0 cancelados");
     EXPECT_EQ(describe_layaway_counts(db), "0 activos · 0 vencidos · 0 entregados · 0 en total");
     EXPECT_EQ(describe_customer_counts(db), "0 clientes · 0 con compras registradas · 0 con monedero");
@@ -35,7 +37,8 @@ TEST_F(Counts, LeaveOutWhatIsGoneOrNotYetDue)
     )"));
     set_clock_for_tests(DateTime{{2026, 3, 5}, 12});
     EXPECT_EQ(describe_user_counts(db), "1 activo · 1 de administración");
-    EXPECT_EQ(describe_credit_counts(db), "1 cliente con saldo · deben $1,500.50 en total · 1 venta a crédito");
+    EXPECT_EQ(describe_credit_counts(db, list_debtors(db).value()),
+              "1 cliente con saldo · deben $1,500.50 en total · 1 venta a crédito");
     EXPECT_EQ(describe_ticket_counts(db), "3 tickets · 2 hoy · 1 cancelado");
     EXPECT_EQ(describe_layaway_counts(db), "2 activos · 1 vencido · 1 entregado · 4 en total");
     EXPECT_EQ(describe_customer_counts(db), "2 clientes · 2 con compras registradas · 1 con monedero");

@@ -173,11 +173,34 @@ AppError make_customer_not_found_error()
     return not_found("el cliente").error();
 }
 
+YesOrNo is_customer_active(Db& db, Id id)
+{
+    const auto count = TRY(db.value<std::int64_t>("SELECT COUNT(*) FROM customers WHERE id=?1 AND active=1", id));
+    return count > 0;
+}
+
 Result<std::vector<CustomerRow>> list_customers(Db& db, std::string_view search, std::int64_t limit,
                                                 bool only_debtors)
 {
     return db.rows(customer_list_query(only_debtors ? debtors : by_name), read_customer_row, like_pattern(search),
                    limit);
+}
+
+Result<std::vector<CustomerRow>> list_debtors(Db& db)
+{
+    return list_customers(db, "", 100'000, true);
+}
+
+std::vector<CustomerRow> filter_customers(std::span<const CustomerRow> rows, std::string_view search,
+                                          std::int64_t limit)
+{
+    const std::string sought = to_ascii_lower(trim(search));
+    std::vector<CustomerRow> found;
+    for (const CustomerRow& row : rows)
+        if (std::ssize(found) < limit &&
+            (to_ascii_lower(row.name).contains(sought) || to_ascii_lower(row.phone).contains(sought)))
+            found.push_back(row);
+    return found;
 }
 
 Result<Id> save_customer(Db& db, const User& user, const CustomerInput& input)

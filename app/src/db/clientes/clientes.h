@@ -37,10 +37,17 @@ struct CustomerRow : Customer {
 Result<std::optional<Customer>> get_customer(Db& db, Id id);
 Result<Customer> require_customer(Db& db, Id id); ///< none is `make_customer_not_found_error`
 AppError make_customer_not_found_error();
+YesOrNo is_customer_active(Db& db, Id id);
 
 /// Those whose name or phone contains `search`, by name; with `only_debtors`, the oldest debt first.
 Result<std::vector<CustomerRow>> list_customers(Db& db, std::string_view search, std::int64_t limit,
                                                 bool only_debtors);
+
+Result<std::vector<CustomerRow>> list_debtors(Db& db); ///< all of them
+
+/// The same search over a list that has been read already.
+std::vector<CustomerRow> filter_customers(std::span<const CustomerRow> rows, std::string_view search,
+                                          std::int64_t limit);
 
 // -- writing; each opens its own transaction
 

@@ -2,6 +2,7 @@
 
 #include "comun/copia.h"
 #include "comun/fechas.h"
+#include "comun/texto.h"
 #include "db/base/ajustes.h"
 #include "db/base/bitacora.h"
 #include "db/caja/asientos.h"
@@ -69,6 +70,16 @@ Result<CreditDays> load_credit_day_settings(Db& db)
     const std::int64_t days = TRY(get_setting_within(db, "credit_days", 1, 365));
     const std::int64_t warn_days = TRY(get_setting_within(db, "credit_warn_days", 0, days));
     return CreditDays{days, warn_days};
+}
+
+std::optional<Cents> parse_credit_limit(std::string_view typed)
+{
+    return trim(typed).empty() ? 0 : parse_money(typed);
+}
+
+std::string describe_credit_limit(Cents limit)
+{
+    return limit < 1 ? "Sin límite" : format_money(limit);
 }
 
 Result<void> check_credit_limit_permission(const User& user)

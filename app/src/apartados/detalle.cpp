@@ -1,0 +1,182 @@
+#include "apartados/detalle.h"
+
+#include "apartados/acciones.h"
+#include "comun/fechas.h"
+#include "comun/texto.h"
+#include "db/caja/caja.h"
+#include "db/usuarios/usuarios.h"
+#include "db/ventas/carrito.h"
+#include "estado/apartados.h"
+#include "plataforma/fuentes.h"
+#include "servicios/lectura.h"
+#include "servicios/sesion.h"
+#include "widgets/abono.h"
+#include "widgets/dialogo.h"
+#include "widgets/lista.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+
+namespace {
+
+/// Those of the chosen customer on the current tab. A link may have named only the layaway.
+std::span<const Layaway> customers_layaways(App& app)
+{
+    LayawaysState& state = app.layaways;
+    if (!state.layaway_customer && state.layaway_selected)
+        if (const std::optional<Layaway>& layaway = look_up(app, get_layaway, *state.layaway_selected))
+            state.layaway_customer = layaway->customer_id;
+    if (!state.layaway_customer)
+        return {};
+    return look_up(app, list_layaways, "", state.layaway_filter, state.layaway_customer);
+}
+
+/// The chosen one or, when that has left the tab, the first.
+const Layaway& settle_selection(LayawaysState& state, std::span<const Layaway> layaways)
+{
+    for (const Layaway& layaway : layaways)
+        if (layaway.id == state.layaway_selected)
+            return layaway;
+    state.select(layaways.front().id);
+    return layaways.front();
+}
+
+void draw_layaway_chooser(LayawaysState& state, Ui& ui, std::span<const Layaway> layaways)
+{
+    wide_card(ui, fmt::format("Este cliente tiene {} apartados", layaways.size()), [&](Ui& card) {
+        card.row({.wrap = true, .gap = Vec{8, 8}}, [&](Ui& row) {
+            for (const Layaway& layaway : layaways) {
+                const std::string text =
+                    fmt::format("A-{} · resta {}", layaway.id, format_money(layaway.remaining()));
+                if (choice_button(row, text, layaway.id == state.layaway_selected, {150, 44}).clicked)
+                    state.select(layaway.id);
+            }
+        });
+    });
+}
+
+void draw_layaway_detail_card(Ui& ui, const Layaway& layaway, std::span<const SaleItem> items)
+{
+    wide_card(ui, [&](Ui& card) {
+        card.gap.y = 4;
+        label(card, fmt::format("Apartado A-{}", layaway.id), {.pt = 24, .semi = true});
+        label(card, fmt::format("Está en: {}", classify_customer_zone(layaway.customer_name)),
+              {.pt = 20, .semi = true, .color = color::caution});
+        label_wrapped(card, fmt::format("{}  {}", layaway.customer_name, layaway.customer_phone), {.pt = 19});
+        const TextStyle quiet{.pt = 15, .color = color::muted};
+        label_wrapped(
+            card,
+            fmt::format("Fecha: {} · Registró: {}", timestamp_to_display(layaway.created_at), layaway.user_name),
+            quiet);
+        label_wrapped(card,
+                      fmt::format("Vence: {} · Estado: {}", day_text_to_display(layaway.due_date),
+                                  get_layaway_status_label(layaway)),
+                      is_layaway_overdue(layaway) ? TextStyle{.pt = quiet.pt, .semi = true, .color = color::red}
+                                                  : quiet);
+        card.gap.y = 8;
+        separator(card);
+        for (const SaleItem& item : items)
+            value_line(card, fmt::format("{} × {}", item.qty, item.description), format_money(line_gross(item)));
+        separator(card);
+        stat_tiles(card, {{"Total", layaway.total},
+                          {"Pagado", layaway.paid, color::green},
+                          {"Resta", layaway.remaining(), layaway.remaining() > 0 ? color::red : color::green}});
+    });
+}
+
+void draw_layaway_payments_card(Ui& ui, Cents imported_paid, std::span<const Movement> movements)
+{
+    static constexpr TableColumn columns[]{{"", TableColumn::whole}, {""}, {""}, {"", TableColumn::amount}};
+    wide_card(ui, "Pagos", [&](Ui& card) {
+        if (imported_paid > 0)
+            label_wrapped(card, fmt::format("Abonado en el sistema anterior: {}", format_money(imported_paid)));
+        else if (movements.empty())
+            muted_label(card, "Sin pagos");
+        if (movements.empty())
+            return;
+        data_table(card, {.columns = columns, .rows = movements.size()}, [&](Ui& row, std::size_t i) {
+            const Movement& movement = movements[i];
+            label(row, timestamp_to_display(movement.created_at));
+            label(row,
+                  movement.kind == "devolucion_apartado" ? "Devolución" : payment_method_label(movement.method));
+            label(row, movement.user_name);
+            label(row, format_money(movement.amount), {.semi = true});
+        });
+    });
+}
+
+void draw_cancellation(App& app, Ui& ui, const Layaway& layaway)
+{
+    LayawaysState& state = app.layaways;
+    separator(ui);
+    if (!state.layaway_cancel_open) {
+        state.layaway_cancel_open = action_button(ui, "Cancelar apartado", look::danger, 200).clicked;
+        state.layaway_refund_cash = false;
+        return;
+    }
+    const auto draw_refund = [&](Ui& question) {
+        if (layaway.paid > 0)
+            check_box(question, fmt::format("Devolver {} en efectivo al cliente", format_money(layaway.paid)),
+                      state.layaway_refund_cash);
+    };
+    const Answer answer = inline_question(ui, "¿Cancelar este apartado? Las prendas regresan al inventario.",
+                                          {.yes = "Sí, cancelar", .yes_width = 160}, draw_refund);
+    state.layaway_cancel_open = answer == Answer::None;
+    if (answer == Answer::Yes)
+        call_off_layaway(app, layaway, state.layaway_refund_cash);
+}
+
+void draw_layaway_actions(App& app, Ui& ui, const Layaway& layaway)
+{
+    LayawaysState& state = app.layaways;
+    wide_card(ui, [&](Ui& card) {
+        if (layaway.remaining() > 0) {
+            const Debt debt{layaway.remaining(), "Todo lo que resta", "El abono es mayor a lo que resta."};
+            if (const auto amount =
+                    instalment_form(card, debt, state.layaway_payment_text, state.layaway_payment_method))
+                take_layaway_payment(app, layaway, *amount);
+        } else {
+            label_wrapped(card, "Apartado pagado por completo", {.pt = 20, .semi = true, .color = color::green});
+            if (action_button(card, "Entregar prendas", look::primary, 240, 48).clicked)
+                hand_over_layaway(app, layaway);
+        }
+        if (has_permission(app.db, get_acting_user(app), Permission::CancelLayaways).value_or(false))
+            draw_cancellation(app, card, layaway);
+    });
+}
+
+void draw_layaway(App& app, Ui& ui, const Layaway& layaway)
+{
+    draw_layaway_detail_card(ui, layaway, look_up(app, load_layaway_items_as_sale_items, layaway.id));
+    if (const auto* movements = try_look_up(app, list_layaway_movements, layaway.id))
+        draw_layaway_payments_card(ui, layaway.imported_paid, *movements);
+    if (layaway.is_active())
+        draw_layaway_actions(app, ui, layaway);
+    if (get_acting_user(app).is_admin() &&
+        delete_button(ui, "Borrar apartado",
+                      "¿Borrar este apartado con sus pagos y registros? Quedará en la papelera.",
+                      app.layaways.layaway_delete_open, look::danger, 220, color::red))
+        remove_layaway(app, layaway.id);
+}
+
+} // namespace
+
+void draw_layaway_detail_panel(App& app, Ui& ui)
+{
+    LayawaysState& state = app.layaways;
+    const std::span<const Layaway> layaways = customers_layaways(app);
+    if (layaways.empty()) {
+        if (state.layaway_customer)
+            state.select(std::nullopt);
+        return nothing_chosen(ui, icon::tag);
+    }
+    if (layaways.size() > 1)
+        draw_layaway_chooser(state, ui, layaways);
+    const Layaway& layaway = settle_selection(state, layaways);
+    // By its own key: a button pressed for one layaway is not let go on the one that has taken its place.
+    ui.column({.gap = ui.gap, .key = static_cast<std::uint64_t>(layaway.id)},
+              [&](Ui& cards) { draw_layaway(app, cards, layaway); });
+}
+
+} // namespace tendora

@@ -1,0 +1,19 @@
+/// "Apartar": the ticket's pieces are set aside for a customer, against a deposit.
+#pragma once
+
+#include "venta/cliente.h"
+
+namespace tendora {
+
+struct LayawayDialog {
+    CustomerPicker picker;
+    std::string deposit;
+    std::string method = "efectivo";
+    std::string days;
+    std::string error;
+};
+bool draw_dialog(LayawayDialog& dialog, App& app, Ui& ui);
+
+void open_layaway_dialog(App& app); ///< when the ticket is ready
+
+} // namespace tendora

@@ -1,0 +1,113 @@
+#include "venta/carrito.h"
+
+#include "estado/venta.h"
+#include "servicios/sesion.h"
+#include "servicios/ticket_en_curso.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace tendora {
+
+namespace {
+
+void clamp_ticket_discount(Cart& cart)
+{
+    cart.discount = std::min(cart.discount, std::max<Cents>(lines_amount(cart.items), 0));
+}
+
+/// The line that the pieces have joined or begun.
+SaleItem& add_pieces(App& app, const SaleItem& pieces, bool name_counts)
+{
+    SaleState& sale = app.sale;
+    std::vector<SaleItem>& items = sale.cart.items;
+    auto line = std::ranges::find_if(items, [&](const SaleItem& item) {
+        return item.category_id == pieces.category_id && item.price == pieces.price && item.discount == 0 &&
+               (!name_counts || item.description == pieces.description);
+    });
+    if (line == items.end())
+        line = items.insert(line, pieces);
+    else
+        line->qty = add_money(line->qty, pieces.qty);
+    sale.line_to_reveal = static_cast<std::size_t>(line - items.begin());
+    app.focus_price_entry = true;
+    return *line;
+}
+
+} // namespace
+
+void add_category_piece(App& app, const Category& category, std::int64_t qty)
+{
+    add_pieces(app, {.category_id = category.id, .description = category.name, .qty = qty, .price = category.price},
+               false);
+}
+
+void add_typed_pieces(App& app, const SaleItem& pieces)
+{
+    SaleItem& line = add_pieces(app, pieces, true);
+    line.qty = std::min(line.qty, most_pieces_in_line);
+}
+
+void add_free_price_piece(App& app, Cents price)
+{
+    add_typed_pieces(app, new_cart_line(std::nullopt, std::string(free_piece_name), price));
+}
+
+void increase_cart_line(App& app, std::size_t line)
+{
+    std::int64_t& qty = app.sale.cart.items[line].qty;
+    if (qty < most_pieces_in_line)
+        ++qty;
+}
+
+void decrease_cart_line(App& app, std::size_t line)
+{
+    Cart& cart = app.sale.cart;
+    if (cart.items[line].qty < 2)
+        return remove_cart_line(app, line);
+    --cart.items[line].qty;
+    clamp_ticket_discount(cart);
+}
+
+void remove_cart_line(App& app, std::size_t line)
+{
+    save_undo_snapshot(app, "quitar pieza");
+    Cart& cart = app.sale.cart;
+    app.sale.renaming_line.reset();
+    cart.items.erase(cart.items.begin() + static_cast<std::ptrdiff_t>(line));
+    clamp_ticket_discount(cart);
+}
+
+void empty_ticket(App& app)
+{
+    save_undo_snapshot(app, "vaciar ticket");
+    app.sale.cart = {};
+    app.sale.sale_customer.reset();
+    app.sale.renaming_line.reset();
+    set_status(app, "Ticket vaciado.");
+}
+
+Cart take_sold_ticket(App& app)
+{
+    SaleState& sale = app.sale;
+    Cart sold = std::exchange(sale.cart, {});
+    sale.sale_customer.reset();
+    sale.pending_exchange.reset();
+    sale.undo_snapshot.reset();
+    keep_draft(app); // before anything is printed: after a power cut it must not come back
+    return sold;
+}
+
+void clamp_discounts(Cart& cart)
+{
+    for (SaleItem& item : cart.items)
+        item.discount = std::min(item.discount, line_gross(item));
+    clamp_ticket_discount(cart);
+}
+
+Cents rounded_percent(Cents amount, std::int64_t percent)
+{
+    return add_money(multiply_money(amount, percent), 50) / 100;
+}
+
+} // namespace tendora

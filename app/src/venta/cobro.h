@@ -1,0 +1,26 @@
+/// The window "Cobrar": how a ticket is paid on the spot, and the sale itself.
+#pragma once
+
+#include "estado/app.h"
+#include "gui/ui.h"
+
+namespace tendora {
+
+struct ChargeDialog {
+    std::string cash_received;
+    std::string wallet_amount;
+    std::string card;
+    std::string transfer;
+    std::string error;
+};
+bool draw_dialog(ChargeDialog& dialog, App& app, Ui& ui);
+
+void open_charge_dialog(App& app); ///< when the ticket is ready
+
+/// Whether the ticket is sound and a shift is open. If not, the status line says what is missing.
+bool check_ready_to_charge(App& app);
+
+/// The same for a credit sale or a layaway, which an exchange cannot be.
+bool check_ready_to_pay_later(App& app);
+
+} // namespace tendora

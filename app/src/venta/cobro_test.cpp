@@ -1,0 +1,137 @@
+#include "plataforma/navegador.h"
+#include "servicios/ticket_en_curso.h"
+#include "venta/cobro.h"
+#include "venta/pago.h"
+#include "venta/pantalla_test.h"
+
+namespace tendora {
+namespace {
+
+TEST(Tender, SaysWhatIsMissingOrWrong)
+{
+    struct Case {
+        ChargeDialog typed;
+        std::string verdict;
+        Cents exchange_credit = 0;
+    };
+    const Case cases[]{
+        {{}, "$0.00"},
+        {{.cash_received = "500"}, "$69.50"},
+        {{.cash_received = "400"}, "-$30.50"},
+        {{.card = "400", .transfer = "30.50"}, "$0.00"},
+        {{.cash_received = "400", .wallet_amount = "100"}, "$69.50"},
+        {{.wallet_amount = "100", .card = "330.51"},
+         "Lo cobrado con tarjeta o transferencia no puede ser mayor al total."},
+        {{.wallet_amount = "100.01"}, "Del monedero se pueden usar hasta $100.00."},
+        {{.card = "."}, "Revisa las cantidades."},
+        {{.card = "."}, "En un cambio no se devuelve dinero: agrega prendas por al menos $19.50.", 450'00},
+        {{}, "$0.00", 430'50}};
+    for (const Case& tried : cases) {
+        const Tender tender = read_tender(tried.typed, {430'50, tried.exchange_credit, 100'00});
+        EXPECT_EQ(tender.problem.empty() ? format_money(tender.change) : tender.problem, tried.verdict);
+    }
+}
+
+TEST_F(SaleScreen, AHeldEnterNeitherChargesNorHidesTheChange)
+{
+    const auto hold_enter = [&] {
+        till.push_key(Key::enter);
+        for (int repeat = 0; repeat < 3; ++repeat)
+            till.push_key(Key::enter, {}, true);
+        till.picture();
+    };
+    enter({"blusa"});
+    hold_enter();
+    EXPECT_TRUE(sales().empty());
+    enter({"50"});
+    EXPECT_TRUE(till.shows("Falta: $70.00"));
+    till.type("0");
+    hold_enter();
+    EXPECT_TRUE(till.shows("Venta registrada") && till.shows("Cambio: $380.00"));
+    EXPECT_EQ(printer.papers.size(), 1u);
+    EXPECT_EQ(printer.pulses, 1);
+
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("Recibido $500.00 · Total $120.00"));
+    enter({"10"});
+    EXPECT_FALSE(till.shows("CAMBIO A ENTREGAR"));
+}
+
+TEST_F(SaleScreen, ADoubleClickSellsOnceAndACardLeavesTheDrawerShut)
+{
+    enter({"blusa"});
+    till.double_click(till.find("Cobrar (F12)")->rect.center());
+    till.fill("Tarjeta", "120");
+    till.double_click(till.find("Cobrar (Enter)")->rect.center());
+    EXPECT_EQ(sales().size(), 1u);
+    EXPECT_TRUE(till.shows("Tarjeta: $120.00"));
+    EXPECT_EQ(printer.pulses, 0);
+    EXPECT_FALSE(printer.printed("Efectivo") || app.sale.last_change);
+}
+
+TEST_F(SaleScreen, TheWalletPaysPartAndTheReceiptGoesToThePhone)
+{
+    ASSERT_TRUE(adjust_wallet(app.db, rosa, marta, 80'00, "Regalo"));
+    enter({"pantalon", "6145550142", ""});
+    till.click("Usar $80.00");
+    till.fill("Transferencia", "150");
+    till.fill("Efectivo", "100");
+    till.press(Key::enter);
+    const Sale sale = sales().at(0);
+    EXPECT_EQ(std::tuple(sale.customer_id, sale.wallet_used, sale.transfer, sale.change_given),
+              std::tuple(marta, 80'00, 150'00, 50'00));
+    EXPECT_TRUE(till.shows("Ticket 1 · Total $280.00") && till.shows("Marta Ríos · monedero $0.00"));
+    EXPECT_TRUE(printer.printed("Pagado con puntos") && printer.printed("Tus puntos"));
+    EXPECT_FALSE(app.sale.sale_customer);
+
+    std::string link;
+    set_browser_for_tests([&](const std::string& address) { link = address; });
+    till.click("Enviar por WhatsApp");
+    set_browser_for_tests({});
+    EXPECT_TRUE(link.starts_with("https://wa.me/526145550142?text=%C2%A1Gracias%20por")) << link;
+    EXPECT_TRUE(link.ends_with("%0A%60%60%60") && !link.ends_with("%0A%0A%60%60%60")) << link;
+
+    till.fill("10 dígitos", "614 555");
+    till.press(Key::enter); // only leaves the field
+    EXPECT_TRUE(till.shows("Escribe el número a 10 dígitos."));
+    EXPECT_FALSE(till.enabled("Enviar por WhatsApp"));
+    till.press(Key::enter);
+    EXPECT_FALSE(app.modal.is_open());
+}
+
+TEST_F(SaleScreen, ARefusedSaleKeepsEverything)
+{
+    ASSERT_TRUE(
+        app.db.run("CREATE TRIGGER full BEFORE INSERT ON movements BEGIN SELECT RAISE(ABORT,'lleno'); END"));
+    enter({"blusa", "", "200"});
+    EXPECT_TRUE(till.shows_part("lleno"));
+    EXPECT_TRUE(printer.received.empty());
+    ASSERT_TRUE(app.db.run("DROP TRIGGER full"));
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("Cambio: $80.00") && till.shows("Venta registrada"));
+}
+
+TEST_F(SaleScreen, AnExchangeIsChargedWithItsApprovalUntilTheTillChangesHands)
+{
+    log_in(ana);
+    enter({"blusa", "", "", ""});
+    const ExchangeReturn exchange{.pieces = {{0, 1}}, .sale_id = 1, .credit = 120'00, .approver = rosa};
+    begin_exchange(app, exchange);
+    log_in(ana);
+    EXPECT_FALSE(app.sale.pending_exchange->approver);
+    begin_exchange(app, exchange);
+    till.wait(60. * static_cast<double>(app.settings.lock_minutes) + 1);
+    EXPECT_FALSE(app.sale.pending_exchange->approver);
+    enter({everybodys_pin});
+
+    begin_exchange(app, exchange);
+    till.press(Key::f10);
+    EXPECT_EQ(status(), "Un cambio se cobra de contado (F12).");
+    enter({"pantalon", "", ""});
+    EXPECT_TRUE(till.shows("Ticket 2 · Total $160.00"));
+    EXPECT_TRUE(printer.printed("Saldo a favor (cambio"));
+    EXPECT_FALSE(app.sale.pending_exchange);
+}
+
+} // namespace
+} // namespace tendora

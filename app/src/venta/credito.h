@@ -1,0 +1,19 @@
+/// "Venta a crédito": the whole ticket goes onto a customer's account.
+#pragma once
+
+#include "venta/cliente.h"
+
+namespace tendora {
+
+struct CreditSaleDialog {
+    CustomerPicker picker;
+    std::string initial_payment;
+    std::string method = "efectivo";
+    std::string error;
+    bool allow_over_limit = false;
+};
+bool draw_dialog(CreditSaleDialog& dialog, App& app, Ui& ui);
+
+void open_credit_sale_dialog(App& app); ///< when the ticket is ready
+
+} // namespace tendora

@@ -1,0 +1,159 @@
+#include "venta/pantalla_test.h"
+
+#include "pruebas/mostrador/reposo.h"
+#include "servicios/ticket_en_curso.h"
+
+namespace tendora {
+namespace {
+
+TEST_F(SaleScreen, TypedClickedAndKeyedPiecesJoinTheirLines)
+{
+    ASSERT_TRUE(set_category_letters(app.db, rosa, {{{1, "b"}}}));
+    enter({"150", "2*150", "blu", "99b", "pantalon*2"});
+    till.double_click(till.find("Blusa")->rect.center());
+    till.press(Key('2'), {.alt = true});
+    till.press(Key('3'), {.alt = true});
+    till.press(Key('1'), {.shift = true, .alt = true}); // the eleventh
+    enter({"150"});
+    EXPECT_EQ(lines(), (Texts{"4 Prenda $600.00", "3 Blusa $360.00", "1 Blusa $99.00", "3 Pantalón $840.00"}));
+    EXPECT_TRUE(till.shows("$1,899.00") && till.shows("11 pieza(s)"));
+}
+
+TEST_F(SaleScreen, WhatIsRefusedStaysInTheEntry)
+{
+    const std::pair<const char*, const char*> cases[]{
+        {"gorra", "\"gorra\" no es un precio, código ni prenda registrada."},
+        {"50000.01", "El precio máximo por pieza es $50,000. Si es un teléfono, escribe los 10 números."},
+        {"80z", "La letra \"z\" no está asignada a ninguna categoría (Configuración > Letras)."}};
+    for (const auto& [typed, refusal] : cases) {
+        till.fill("Precio libre", typed);
+        till.press(Key::enter);
+        EXPECT_EQ(status(), refusal);
+        EXPECT_EQ(app.sale.price_entry, typed);
+    }
+    EXPECT_EQ(lines(), Texts{});
+}
+
+TEST_F(SaleScreen, AScannersBurstLosesNothingAroundASale)
+{
+    ASSERT_TRUE(app.db.run("UPDATE categories SET barcode='750100000000'||id"));
+    enter({"7501000000001", "7501000000002", "7501000000001", "", "1000", "", "7501000000002", "7501000000002"});
+    ASSERT_EQ(sales().size(), 1u);
+    EXPECT_EQ(sales()[0].change_given, 480'00);
+    EXPECT_EQ(lines(), Texts{"2 Pantalón $560.00"});
+}
+
+TEST_F(SaleScreen, RemovingCanBeUndoneOnce)
+{
+    enter({"blusa", "pantalon"});
+    app.sale.cart.discount = 200'00;
+    till.type("7");
+    till.press(Key::del);
+    till.press(Key::backspace);
+    EXPECT_EQ(lines().size(), 2u);
+
+    till.press(Key::del);
+    EXPECT_EQ(app.sale.cart.discount, 120'00);
+    till.press(Key('Z'), {.ctrl = true});
+    EXPECT_EQ(status(), "Se deshizo: quitar pieza");
+    EXPECT_EQ(cart_total(app.sale.cart).net, 200'00);
+    EXPECT_EQ(app.sale.price_entry, "");
+
+    till.click("Vaciar ticket");
+    till.wait(9);
+    till.click("Deshacer: vaciar ticket (Ctrl+Z)");
+    EXPECT_EQ(lines().size(), 2u);
+    till.click("Vaciar ticket");
+    till.wait(11);
+    till.press(Key('Z'), {.ctrl = true});
+    EXPECT_EQ(lines(), Texts{});
+}
+
+TEST_F(SaleScreen, ALineIsCountedRenamedAndRemovedInPlace)
+{
+    enter({"998*1000"});
+    till.double_click(till.find("+")->rect.center());
+    till.click("−");
+    till.click("Prenda");
+    till.press(Key::end);
+    till.press(Key::del); // meant for the name
+    enter({" de lana", "50"});
+    EXPECT_EQ(lines(), (Texts{"998 Prenda de lana $998,000.00", "1 Prenda $50.00"}));
+    till.click("Quitar (se puede deshacer)");
+    till.click("−");
+    EXPECT_TRUE(till.shows("Ticket vacío"));
+}
+
+TEST_F(SaleScreen, TheListScrollsToThePieceJustAdded)
+{
+    for (int price = 1; price <= 20; ++price)
+        enter({std::to_string(price)});
+    EXPECT_TRUE(till.find("$20.00 c/u")->visible);
+    enter({"1"});
+    EXPECT_TRUE(till.find("$1.00 c/u")->visible);
+}
+
+TEST_F(SaleScreen, APhoneGivesTheSaleItsCustomer)
+{
+    enter({"614-555-0142"});
+    EXPECT_EQ(status(), "Venta para Marta Ríos.");
+
+    enter({"5555550100"});
+    till.push_key(Key::enter, {}, true);
+    till.picture();
+    ASSERT_TRUE(till.shows("¿Es un teléfono?"));
+    enter({"", "  ", "Lupe Soto "});
+    EXPECT_EQ(status(), "Lupe Soto quedó registrado. Venta para Lupe Soto.");
+
+    till.click("Quitar");
+    enter({"5555550100", ""});
+    EXPECT_EQ(status(), "Venta para Lupe Soto.");
+    EXPECT_FALSE(app.modal.is_open());
+}
+
+TEST_F(SaleScreen, TheTicketComesBackAfterARestartUnlessItWasSold)
+{
+    const auto restart = [&] {
+        app.sale = {};
+        recover_draft(app);
+        log_in(ana);
+    };
+    enter({"3*blusa"});
+    restart();
+    EXPECT_EQ(status(), "Se recuperó el ticket en curso (3 piezas, $360.00).");
+    enter({"", ""});
+    restart();
+    EXPECT_EQ(sales().size(), 1u);
+    EXPECT_EQ(lines(), Texts{});
+}
+
+TEST_F(SaleScreen, AFreePriceSoldOftenGetsATile)
+{
+    enter({"19*85", "", "", ""});
+    EXPECT_FALSE(till.shows("Provisional $85"));
+    enter({"30", "", "", ""});
+    till.click("Provisional $85");
+    EXPECT_EQ(lines(), Texts{"1 Prenda $85.00"});
+}
+
+TEST_F(SaleScreen, TheCalculatorHandsOverAPrice)
+{
+    till.click("Calculadora");
+    enter({"25/2"});
+    till.click("Usar en precio libre");
+    till.press(Key::enter);
+    EXPECT_EQ(lines(), Texts{"1 Prenda $12.50"});
+}
+
+TEST(SaleScenes, ComeToRest)
+{
+    expect_scenes_to_rest({{"TENDORA_PROVISIONAL"},
+                           {"TENDORA_CAMBIO"},
+                           {"TENDORA_WHATSAPP"},
+                           {"TENDORA_PANTALLA", "descuento"},
+                           {"TENDORA_PANTALLA", "telefono"},
+                           {"TENDORA_PANTALLA", "pago"}});
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,141 @@
+#include "venta/renglones.h"
+
+#include "estado/venta.h"
+#include "plataforma/fuentes.h"
+#include "servicios/sesion.h"
+#include "venta/carrito.h"
+#include "widgets/cantidad.h"
+#include "widgets/kit.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+
+namespace {
+
+constexpr TextStyle amount_style{.pt = 19, .semi = true};
+constexpr float line_height = 46;
+
+/// Served when the whole list is drawn: it may take a line away.
+struct LineRequest {
+    void (*change)(App&, std::size_t) = nullptr;
+    std::size_t line = 0;
+};
+
+void draw_rename_field(App& app, Ui& ui, SaleItem& item)
+{
+    const Response field = text_field(
+        ui, item.description, {.width = 0, .pt = 18, .select_all = true, .submits = true, .name = "Descripción"});
+    if (field.lost_focus || dialog_open(app))
+        app.sale.renaming_line.reset();
+    else if (!field.focused)
+        ui.context.request_focus(field.id);
+}
+
+/// Returns whether it was clicked. A line whose name was deleted still has a place for that.
+bool draw_line_description(Ui& ui, const SaleItem& item)
+{
+    const TextStyle style{.pt = 18};
+    const Rect rect = ui.take({ui.avail().x, ui.measure(" ", style).y});
+    const Response name = ui.sense(rect, ui.child("description"));
+    const std::string shown = ui.cut_to_fit(item.description, style, rect.width());
+    ui.paint_text(rect.min, shown, {.pt = style.pt, .color = name.hovered ? color::primary : color::dark});
+    if (name.focused)
+        ui.stroke(rect, color::primary, 4);
+    if (name.hovered)
+        ui.hint(name, (shown == item.description ? "" : item.description + '\n') + "Toca para cambiar el nombre");
+    ui.report(DrawnKind::button, item.description, name);
+    return name.clicked;
+}
+
+void draw_line_price_note(Ui& ui, const SaleItem& item)
+{
+    ui.row({.wrap = true, .gap = Vec{8, 0}}, [&](Ui& row) {
+        label(row, format_money(item.price) + " c/u", {.pt = 14, .color = color::muted});
+        if (item.discount > 0)
+            hover_text(row, label(row, "−" + format_money(item.discount), {.pt = 14, .color = color::green}).rect,
+                       "Descuento de esta prenda");
+    });
+}
+
+/// At the right of a cell, so that the amounts of all lines stand in a column.
+void draw_line_amount(Ui& ui, const SaleItem& item)
+{
+    constexpr float width = 96;
+    const std::string amount = format_money(line_amount(item));
+    const TextStyle style = shrink_to_fit(ui, amount, amount_style, width);
+    const Vec size = ui.measure(amount, style);
+    const Rect cell = ui.take({std::max(width, size.x), size.y});
+    label_in(ui, {cell.max - size, cell.max}, amount, style);
+}
+
+/// From the right edge leftward.
+void draw_line_controls(Ui& ui, const SaleItem& item, std::size_t line, LineRequest& request)
+{
+    if (small_icon_button(ui, icon::trash, "Quitar (se puede deshacer)", color::red).clicked)
+        request = {remove_cart_line, line};
+    draw_line_amount(ui, item);
+    if (const int step = draw_quantity_stepper_row(ui, item.qty))
+        request = {step > 0 ? increase_cart_line : decrease_cart_line, line};
+}
+
+void draw_cart_line(App& app, Ui& ui, std::size_t line, LineRequest& request)
+{
+    SaleState& sale = app.sale;
+    SaleItem& item = sale.cart.items[line];
+    const Rect rect = ui.row({.height = line_height, .gap = Vec{4, 0}}, [&](Ui& row) {
+        row.right_side([&](Ui& end) { draw_line_controls(end, item, line, request); });
+        row.column({.width = row.avail().x}, [&](Ui& text) {
+            if (sale.renaming_line == line)
+                draw_rename_field(app, text, item);
+            else if (draw_line_description(text, item))
+                sale.renaming_line = line;
+            draw_line_price_note(text, item);
+        });
+    });
+    if (sale.line_to_reveal == line)
+        ui.reveal_when_new(rect, "added");
+}
+
+void draw_cart_line_list(App& app, Ui& ui, LineRequest& request)
+{
+    const Cart& cart = app.sale.cart;
+    ui.gap.y = 2;
+    for (std::size_t line = 0; line < cart.items.size(); ++line) {
+        if (line > 0)
+            separator(ui);
+        draw_cart_line(app, ui, line, request);
+    }
+    if (cart.discount < 1)
+        return;
+    separator(ui);
+    label(ui, "Descuento al ticket: −" + format_money(cart.discount), {.semi = true, .color = color::green});
+}
+
+void draw_empty_ticket_label(Ui& ui, float height)
+{
+    constexpr std::string_view text = "Ticket vacío";
+    constexpr TextStyle style{.pt = 22, .color = color::muted};
+    label_in(ui, Rect::around(ui.take({ui.avail().x, height}).center(), ui.measure(text, style)), text, style);
+}
+
+} // namespace
+
+void draw_cart_lines(App& app, Ui& ui, float height)
+{
+    constexpr FrameStyle card{.pad = {14, 8}};
+    const float inside = height - 2 * card.pad.y;
+    LineRequest request;
+    framed(ui, card, [&](Ui& body) {
+        body.fill_width();
+        body.fill_height(inside);
+        if (app.sale.cart.items.empty())
+            draw_empty_ticket_label(body, inside);
+        else
+            body.scroll(inside, [&](Ui& list) { draw_cart_line_list(app, list, request); });
+    });
+    if (request.change)
+        request.change(app, request.line);
+}
+
+} // namespace tendora

@@ -1,0 +1,26 @@
+#include "widgets/abono.h"
+
+#include "widgets/campos.h"
+#include "widgets/kit.h"
+
+namespace tendora {
+
+std::optional<Cents> instalment_form(Ui& ui, const Debt& debt, std::string& amount_text, std::string& method)
+{
+    constexpr float button_margins = 24;
+    label(ui, "Registrar abono", {.semi = true});
+    ui.row([&](Ui& row) {
+        const float beside = row.avail().x - row.measure(debt.pay_all, {.pt = 18}).x - button_margins - row.gap.x;
+        money_field(row, amount_text, {.width = std::min(150.f, beside), .hint = "$0.00", .name = "Abono"});
+        if (action_button(row, debt.pay_all, look::secondary).clicked)
+            amount_text = format_cents_plain(debt.owed);
+    });
+    payment_method_selector(ui, method);
+    const Cents amount = parse_money(amount_text).value_or(0);
+    error_text(ui, amount > debt.owed ? debt.too_much : "");
+    if (action_button(ui, "Abonar", look::primary, 0, 44, amount > 0 && amount <= debt.owed).clicked)
+        return amount;
+    return std::nullopt;
+}
+
+} // namespace tendora
