@@ -1,11 +1,13 @@
 #include "caja/detalle.h"
 
+#include "caja/borrar_corte.h"
 #include "caja/cifras.h"
 #include "caja/corte.h"
 #include "comun/fechas.h"
 #include "servicios/comprobante.h"
 #include "servicios/impresion.h"
 #include "servicios/lectura.h"
+#include "servicios/sesion.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -25,12 +27,16 @@ std::string closing_time(const Shift& shift)
     return shift.closed_at ? timestamp_to_display(*shift.closed_at) : "";
 }
 
-void draw_detail_buttons(App& app, Ui& ui, const TicketDoc& receipt)
+void draw_detail_buttons(App& app, Ui& ui, Id shift_id, const TicketDoc& receipt)
 {
+    const bool roomy = ui.avail().x >= 510;
     ui.row({.wrap = true}, [&](Ui& row) {
-        if (action_button(row, icon_text(row, icon::print, "Reimprimir ticket"), look::secondary, 220).clicked)
+        if (action_button(row, icon_text(row, icon::print, "Reimprimir ticket"), look::secondary, 200).clicked)
             print_on_request(app, receipt);
-        if (action_button(row, "Cerrar", look::secondary, 120).clicked) {
+        if (get_acting_user(app).is_admin() &&
+            action_button(row, "Borrar corte", look::danger, roomy ? 170 : 140).clicked)
+            app.modal = DeleteCutDialog{.cut_to_delete = shift_id};
+        if (action_button(row, "Cerrar", look::secondary, roomy ? 120 : 90).clicked) {
             app.cash.cut.closed_shift_to_show.reset();
             app.cash.cut.past_cut_to_show.reset();
         }
@@ -68,7 +74,7 @@ void draw_detail_body(App& app, Ui& ui, const ShiftDetail& detail)
         ui,
         fmt::format("Corte del turno {} · cerró {} · {}", shift.id, shift.closer.value_or(""), closing_time(shift)),
         {.pt = 22, .semi = true});
-    draw_detail_buttons(app, ui, receipt);
+    draw_detail_buttons(app, ui, shift.id, receipt);
     draw_cut_result(ui, shift, summary);
     separator(ui);
     constexpr float least_sums = 300;
@@ -143,15 +149,17 @@ void draw_sums(Ui& ui, const CashSummary& sums)
     line("Crédito otorgado", sums.credit_sales_total);
 }
 
-void draw_past_cut(Ui& ui, const Shift& cut, CashCutForm& form)
+void draw_past_cut(App& app, Ui& ui, const Shift& cut)
 {
     const Cents difference = cut.counted_cash.value_or(0) - cut.expected_cash.value_or(0);
     const Color color = difference > cut_tolerance ? color::dark : cut_difference_color(difference);
-    const float button_width = ui.avail().x < 320 ? 0 : 80;
+    const bool roomy = ui.avail().x >= 340;
     ui.row([&](Ui& row) {
         row.right_side([&](Ui& end) {
-            if (small_button(end, "Ver", look::secondary, button_width).clicked)
-                form.past_cut_to_show = cut.id;
+            if (small_button(end, "Borrar", look::light_danger, roomy ? 96 : 0).clicked)
+                app.modal = DeleteCutDialog{.cut_to_delete = cut.id};
+            if (small_button(end, "Ver", look::secondary, roomy ? 80 : 0).clicked)
+                app.cash.cut.past_cut_to_show = cut.id;
         });
         row.column({.gap = Vec{8, 2}}, [&](Ui& text) {
             label(text, closing_time(cut));
@@ -188,7 +196,7 @@ void draw_cash_breakdown(Ui& ui, const CashSummary& summary)
     ui.column({.max_width = widest, .gap = Vec{10, 4}}, [&](Ui& sums) { draw_sums(sums, summary); });
 }
 
-void draw_past_cuts(Ui& ui, std::span<const Shift> cuts, CashCutForm& form)
+void draw_past_cuts(App& app, Ui& ui, std::span<const Shift> cuts)
 {
     section_heading(ui, "Cortes anteriores");
     if (cuts.empty()) {
@@ -202,7 +210,7 @@ void draw_past_cuts(Ui& ui, std::span<const Shift> cuts, CashCutForm& form)
             list.column({.pad = {8, 8}, .width = list.avail().x}, [&](Ui& line) {
                 if (striped)
                     line.fill(line.outline(), color::panel, 8);
-                draw_past_cut(line, cut, form);
+                draw_past_cut(app, line, cut);
             });
             striped = !striped;
         }

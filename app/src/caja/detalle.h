@@ -15,7 +15,7 @@ void draw_shift_detail(App& app, Ui& ui, Id shift_id);
 /// "Detalle del turno": cash, card, transfer and the rest, sum by sum.
 void draw_cash_breakdown(Ui& ui, const CashSummary& summary);
 
-/// "Cortes anteriores", newest first; one of them can be chosen to be shown.
-void draw_past_cuts(Ui& ui, std::span<const Shift> cuts, CashCutForm& form);
+/// "Cortes anteriores", newest first; each can be shown or deleted.
+void draw_past_cuts(App& app, Ui& ui, std::span<const Shift> cuts);
 
 } // namespace tendora

@@ -48,7 +48,7 @@ void draw_cash_admin_panel(App& app, Ui& ui)
             draw_day_summary(app, card, *sums);
         });
     const auto& cuts = look_up_quietly(app, list_closed_shifts, cuts_shown);
-    wide_card(ui, [&](Ui& card) { draw_past_cuts(card, cuts, app.cash.cut); });
+    wide_card(ui, [&](Ui& card) { draw_past_cuts(app, card, cuts); });
 }
 
 // -- the shift

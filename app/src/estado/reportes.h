@@ -16,6 +16,21 @@ enum class ReportTab { Summary, Profit, Receivables, DaysAndHours, Employees, Ca
 
 enum class SeriesUnit { Day, Week, Month };
 
+enum class CorrectionKind { DeleteTicket, DeleteMovement, EditMovement };
+
+/// The window "Modificar el reporte".
+struct ReportCorrection {
+    enum Step { Form, Warning, Confirmation };
+
+    CorrectionKind kind = CorrectionKind::DeleteTicket;
+    Id target_id = 0;
+    std::string amount_text{}; ///< these three: of a movement that is being changed
+    std::string method = "efectivo";
+    std::string note{};
+    std::string error{};
+    Step step = Warning;
+};
+
 struct ReportsState {
     std::string rep_desde = date_to_display(local_today());
     std::string rep_hasta = rep_desde;
@@ -27,6 +42,7 @@ struct ReportsState {
     std::string pack_note_text;
     std::optional<Id> pack_pending_delete;
 
+    std::optional<ReportCorrection> report_correction;
     std::optional<std::filesystem::path> workbook_pending_delete;
     ExportState exporting; ///< also of the audit log
 

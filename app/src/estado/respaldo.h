@@ -12,6 +12,7 @@ namespace tendora {
 struct BackupState {
     std::optional<double> last_backup_check; ///< on the window's clock
     std::vector<Task<std::string>> runs;     ///< each answers with the folders that failed
+    std::string failures;                    ///< of the last run, until they are shown
     std::string failure_shown_on;            ///< the day
 };
 

@@ -32,6 +32,8 @@ struct TicketsState {
     std::string card_error;
     std::vector<std::int64_t> return_qty; ///< for each line, the pieces that come back in an exchange
 
+    bool lists_one_day() const { return search.empty() && !show_all; }
+
     /// A question that was asked about one record never passes to another.
     void clear_selection()
     {

@@ -1,5 +1,6 @@
 #include "printer/venta.h"
 
+#include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/caja/caja.h"
 #include "printer/apartado.h"
@@ -81,6 +82,40 @@ TicketDoc build_new_layaway_receipt(const GeneralSettings& settings, std::string
     doc.push_label_value(fmt::format("Anticipo ({})", payment_method_label(layaway.method)),
                          format_money(layaway.deposit));
     push_layaway_section(doc, cart_total(cart).net, layaway.deposit, layaway.due_date);
+    push_ticket_footer(doc, settings);
+    return doc;
+}
+
+TicketDoc build_ticket_copy(const GeneralSettings& settings, std::string_view cashier, const SaleDetail& ticket)
+{
+    const Sale& sale = ticket.sale;
+    TicketDoc doc = new_sale_ticket_doc(settings, cashier, "COPIA DE TICKET", sale.id, ticket.items, sale.discount);
+    doc.push_text_line("Fecha de venta: " + timestamp_to_display(sale.created_at));
+    doc.push_text_line("Vendió: " + sale.cashier_name);
+    if (!sale.customer_name.empty())
+        doc.push_text_line("Cliente: " + sale.customer_name);
+
+    push_if_paid(doc, "Efectivo", sale.cash);
+    push_if_paid(doc, "Tarjeta", sale.card);
+    push_if_paid(doc, "Transferencia", sale.transfer);
+    if (sale.wallet_used > 0)
+        doc.push_label_value("Pagado con puntos", format_points(sale.wallet_used));
+    push_if_paid(doc, "Saldo a favor (cambio)", sale.credit_used);
+    push_if_paid(doc, "Cambio", sale.change_given);
+
+    if (sale.is_cancelled())
+        doc.push_centered_text("*** CANCELADO ***", Bold::Yes);
+    push_ticket_footer(doc, settings);
+    return doc;
+}
+
+TicketDoc build_cancellation_receipt(const GeneralSettings& settings, std::string_view cashier, Id ticket,
+                                     std::string_view reason, Cents cash_refund)
+{
+    TicketDoc doc = new_ticket_doc(settings, cashier, "CANCELACIÓN");
+    doc.push_text_line(fmt::format("Ticket cancelado: {}", ticket));
+    doc.push_text_line(fmt::format("Motivo: {}", reason));
+    doc.push_label_value("Devuelto en efectivo", format_money(cash_refund), Bold::Yes);
     push_ticket_footer(doc, settings);
     return doc;
 }

@@ -1,4 +1,5 @@
-/// The receipts of the three ways to end a ticket. `cashier` is the name of whoever is logged in.
+/// The receipts of a ticket: the three ways to end it, its copy and its cancellation. `cashier` is the name of
+/// whoever is logged in.
 #pragma once
 
 #include "db/base/ajustes.h"
@@ -44,5 +45,11 @@ TicketDoc build_credit_sale_receipt(const GeneralSettings& settings, std::string
                                     const CreditSaleReceipt& sale);
 TicketDoc build_new_layaway_receipt(const GeneralSettings& settings, std::string_view cashier,
                                     const NewLayawayReceipt& layaway);
+
+/// "COPIA DE TICKET": the ticket as it stands now, and how it was paid.
+TicketDoc build_ticket_copy(const GeneralSettings& settings, std::string_view cashier, const SaleDetail& ticket);
+
+TicketDoc build_cancellation_receipt(const GeneralSettings& settings, std::string_view cashier, Id ticket,
+                                     std::string_view reason, Cents cash_refund);
 
 } // namespace tendora

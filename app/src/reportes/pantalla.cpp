@@ -1,13 +1,126 @@
 #include "reportes/pantalla.h"
 
+#include "comun/texto.h"
+#include "estado/reportes.h"
+#include "reportes/correccion.h"
+#include "reportes/libro.h"
+#include "reportes/pestanas.h"
+#include "servicios/exportar.h"
 #include "servicios/pantallas.h"
-#include "widgets/kit.h"
+#include "servicios/sesion.h"
+#include "widgets/campos.h"
+
+#include <utility>
 
 namespace tendora {
 
-void draw_reports_screen(App&, Ui& ui)
+namespace {
+
+struct TabRow {
+    void (*draw)(App&, Ui&, const ReportQuestion&);
+    bool is_page; ///< scrolls as a whole; else it is one table, which scrolls by itself
+};
+
+constexpr std::string_view tab_names[]{"Resumen",    "Ganancia", "Por cobrar",  "Días y horas", "Por empleado",
+                                       "Categorías", "Ventas",   "Movimientos", "Excel"};
+constexpr TabRow tabs[]{
+    {draw_summary_tab, true},        {draw_profit_tab, true},       {draw_receivables_tab, true},
+    {draw_days_and_hours_tab, true}, {draw_employees_card, false},  {draw_categories_card, false},
+    {draw_sales_table, false},       {draw_movements_table, false}, {draw_workbook_table, false}};
+
+std::optional<ReportQuestion> read_question(const App& app)
 {
-    page_title(ui, screen_name(Screen::Reportes));
+    constexpr std::int64_t quick_days = 31;
+    const std::optional<std::string> from = parse_display_date(trim(app.reports.rep_desde));
+    const std::optional<std::string> to = parse_display_date(trim(app.reports.rep_hasta));
+    if (!from || !to)
+        return std::nullopt;
+    const auto number_of = [](const std::string& day) { return days_from_epoch(parse_stored_day(day).value()); };
+    return ReportQuestion{get_acting_user(app), *from, *to, number_of(*to) - number_of(*from) >= quick_days};
+}
+
+void draw_presets(ReportsState& state, Ui& ui)
+{
+    static constexpr std::string_view names[]{"Hoy", "Ayer", "Esta semana", "Este mes"};
+    const Date today = local_today();
+    const Date yesterday = add_days(today, -1);
+    const std::pair<Date, Date> periods[]{
+        {today, today}, {yesterday, yesterday}, {monday_of(today), today}, {{today.year, today.month, 1}, today}};
+    const auto shown = std::ranges::find_if(periods, [&](const auto& period) {
+        return date_to_display(period.first) == trim(state.rep_desde) &&
+               date_to_display(period.second) == trim(state.rep_hasta);
+    });
+    if (const std::optional<int> chosen = tab_selector(ui, static_cast<int>(shown - periods), names, 70)) {
+        state.rep_desde = date_to_display(periods[*chosen].first);
+        state.rep_hasta = date_to_display(periods[*chosen].second);
+        ui.context.draw_again();
+    }
+}
+
+void draw_period_row(ReportsState& state, Ui& ui)
+{
+    label(ui, "Desde:");
+    date_field(ui, "Desde", state.rep_desde, 160);
+    label(ui, "Hasta:");
+    date_field(ui, "Hasta", state.rep_hasta, 160);
+    draw_presets(state, ui);
+}
+
+void draw_export_button(App& app, Ui& ui)
+{
+    const std::string text = icon_text(ui, icon::download, "Exportar a Excel");
+    if (!action_button(ui, text, look::primary, 210, 44, !export_is_running(app)).clicked)
+        return;
+    if (const std::optional<ReportQuestion> asked = read_question(app))
+        start_report_export(app, asked->user, asked->from, asked->to);
+}
+
+/// In one line where there is room for it.
+void draw_heading(App& app, Ui& ui)
+{
+    constexpr float room_for_all = 1260;
+    const bool wide = ui.avail().x >= room_for_all;
+    ui.row({.height = 44}, [&](Ui& row) {
+        row.right_side([&](Ui& end) { draw_export_button(app, end); });
+        page_title(row, screen_name(Screen::Reportes));
+        row.space(16);
+        if (wide)
+            draw_period_row(app.reports, row);
+    });
+    if (!wide)
+        ui.row([&](Ui& row) { draw_period_row(app.reports, row); });
+}
+
+void draw_reports_panel(App& app, Ui& ui)
+{
+    draw_heading(app, ui);
+    const std::optional<ReportQuestion> asked = read_question(app);
+    if (!asked)
+        return error_text(ui, "Escribe las fechas como dd/mm/aaaa (05/12/2026).");
+    if (const std::optional<int> chosen = tab_selector(ui, std::to_underlying(app.reports.report_tab), tab_names)) {
+        app.reports.report_tab = static_cast<ReportTab>(*chosen);
+        ui.context.draw_again();
+    }
+
+    const auto index = static_cast<std::size_t>(app.reports.report_tab);
+    const auto draw_tab = [&](Ui& view) {
+        view.gap.y = 12;
+        tabs[index].draw(app, view, *asked);
+    };
+    ui.column({.width = ui.avail().x, .key = index + 1}, [&](Ui& room) {
+        if (tabs[index].is_page)
+            room.scroll(room.avail().y, draw_tab);
+        else
+            draw_tab(room);
+    });
+}
+
+} // namespace
+
+void draw_reports_screen(App& app, Ui& ui)
+{
+    draw_reports_panel(app, ui);
+    draw_report_correction(app, ui);
 }
 
 } // namespace tendora

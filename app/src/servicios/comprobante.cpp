@@ -24,14 +24,14 @@ void draw_post_sale_highlight(Ui& ui, std::string_view text, Color ink)
 
 void draw_receipt_on_demand(PostSaleDialog& dialog, const App& app, Ui& ui)
 {
-    constexpr float rest_of_dialog = 330;
-    constexpr float summary_line = 32;
+    constexpr float rest_of_dialog = 385;
+    constexpr float summary_line = 28;
     check_box(ui, "Ver ticket", dialog.show_receipt);
     if (!dialog.show_receipt)
         return;
     const float room =
         ui.context.screen().y - rest_of_dialog - summary_line * static_cast<float>(dialog.lines.size());
-    ui.scroll(std::clamp(room - 60, 120.f, 320.f), [&](Ui& view) {
+    ui.scroll(std::clamp(room, 120.f, 320.f), [&](Ui& view) {
         view.column({.align = Area::center, .width = view.avail().x},
                     [&](Ui& middle) { draw_receipt_preview(app, middle, *dialog.receipt); });
     });
@@ -74,8 +74,10 @@ bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui)
 {
     if (dialog.highlight)
         draw_post_sale_highlight(ui, dialog.highlight->first, dialog.highlight->second);
-    for (const std::string& line : dialog.lines)
-        label_wrapped(ui, line, {.pt = 18});
+    ui.column({.gap = Vec{0, 3}}, [&](Ui& summary) {
+        for (const std::string& line : dialog.lines)
+            label_wrapped(summary, line, {.pt = 18});
+    });
     bool typing = false;
     if (dialog.receipt) {
         separator(ui);

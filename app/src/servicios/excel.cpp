@@ -1,11 +1,13 @@
 #include "servicios/excel.h"
 
 #include "comun/archivos.h"
+#include "comun/comprimido.h"
+#include "comun/texto.h"
 
 #include <fmt/format.h>
 #include <xlsxwriter.h>
 
-#include <cerrno>
+#include <limits>
 #include <optional>
 #include <sys/mman.h>
 #include <unistd.h>
@@ -22,6 +24,25 @@ constexpr std::uint8_t letter_paper = 1;
 std::unexpected<AppError> excel_error(std::string text)
 {
     return std::unexpected(AppError{AppError::Kind::Excel, std::move(text)});
+}
+
+bool closes_its_root(std::string_view xml)
+{
+    const std::size_t root = xml.find('<', 1); // after the declaration
+    return root != xml.npos &&
+           trim(xml).ends_with(fmt::format("</{}>", xml.substr(root + 1, xml.find(' ', root) - root - 1)));
+}
+
+/// Each part passes through a temporary file, and the library packs it without a word when a full disk has cut it
+/// short.
+bool is_whole(std::string_view workbook)
+{
+    std::optional<ZipArchive> archive = ZipArchive::open(workbook);
+    for (std::size_t part = 0; archive && part < archive->entry_count(); ++part)
+        if (const auto xml = archive->unpack(part, std::numeric_limits<std::size_t>::max());
+            !xml || !closes_its_root(*xml))
+            return false;
+    return archive.has_value();
 }
 
 } // namespace
@@ -102,17 +123,15 @@ void ExcelWorkbook::add_row(std::initializer_list<Cell> cells)
 Result<void> ExcelWorkbook::save(const std::filesystem::path& path) &&
 {
     Writer& writer = *m_writer;
-    errno = 0;
     if (!writer.refusal)
         writer.refusal = workbook_close(std::exchange(writer.book, nullptr));
-    // Each sheet passes through a temporary file, and the library does not notice when that is cut short.
-    if (errno == ENOSPC || errno == EDQUOT || errno == EFBIG)
-        return excel_error(file_error(errno).error().text);
     if (writer.refusal)
         return excel_error(lxw_strerror(writer.refusal));
     const Result<std::string> bytes = read_file(writer.path);
     if (!bytes)
         return excel_error(bytes.error().text);
+    if (!is_whole(*bytes))
+        return excel_error("no queda espacio en el disco de esta computadora.");
     if (const Result<void> saved = write_file(path, *bytes); !saved)
         return excel_error(saved.error().text);
     return {};

@@ -2,6 +2,7 @@
 
 #include "comun/fechas.h"
 #include "db/base/abrir.h"
+#include "db/caja/caja.h"
 #include "db/respaldos/copias.h"
 #include "db/respaldos/respaldos.h"
 #include "estado/respaldo.h"
@@ -51,13 +52,23 @@ Task<T> start_in_turn(App& app, std::function<T(Result<Db*>)> work)
     return Task<T>::finished(work(&app.db));
 }
 
-void tell_of_failures(App& app, const std::string& failures)
+/// The day's first copy is made before anybody has logged in: its failure waits until the status line is in sight
+/// and free.
+void tell_of_failures(App& app, Ui& ui)
 {
-    if (failures.empty() || std::exchange(app.backups.failure_shown_on, today_text()) == today_text())
+    BackupState& backups = app.backups;
+    const bool line_in_sight = app.user && !app.locked && (app.shift || !app.shift_prompt);
+    if (backups.failures.empty() || !line_in_sight || backups.failure_shown_on == today_text())
         return;
+    if (app.status)
+        return ui.context.repaint_after(1);
+    std::string failures = std::exchange(backups.failures, {});
+    if (failures.ends_with('.'))
+        failures.pop_back();
     set_status_error(
         app,
         fmt::format("No se pudo guardar el respaldo del día en {}. Revisa Configuración > Respaldos.", failures));
+    backups.failure_shown_on = today_text();
 }
 
 } // namespace
@@ -99,8 +110,9 @@ void poll_daily_backups(App& app, Ui& ui)
     if (!backups.last_backup_check || !holds_the_shops_file(app))
         return;
     for (Task<std::string>& run : backups.runs)
-        if (const auto failures = run.poll())
-            tell_of_failures(app, *failures);
+        if (auto failures = run.poll())
+            backups.failures = std::move(*failures);
+    tell_of_failures(app, ui);
     std::erase_if(backups.runs, [](const Task<std::string>& run) { return !run.running(); });
     if (daily_backup_is_running(app)) // a folder that hangs must not gather a queue
         return;

@@ -111,6 +111,19 @@ TEST_F(BackupService, AFailureIsShownOnceADay)
     EXPECT_EQ(status_after_a_run(), shown);
 }
 
+TEST_F(BackupService, TheMorningsFailureWaitsForWhoeverLogsIn)
+{
+    begin_shift();
+    app.user.reset();
+    app.settings.backup_dirs = {folder / "tendora.db/respaldos"};
+    run_daily_backup(app, false);
+    finish_backups();
+    log_in(ana);
+    for (int second = 0; second < 30 && !till.shows_part("No se pudo guardar el respaldo"); ++second)
+        till.wait(1);
+    EXPECT_TRUE(till.shows_part("No se pudo guardar el respaldo")) << till.everything();
+}
+
 TEST_F(BackupService, ACopyByHandIsRestored)
 {
     auto copying = start_manual_backup(app, folder / "a mano");

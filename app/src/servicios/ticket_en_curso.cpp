@@ -53,6 +53,7 @@ void begin_exchange(App& app, ExchangeReturn exchange)
     if (!app.sale.cart.items.empty())
         save_undo_snapshot(app, "ticket en curso");
     app.sale.cart = {};
+    app.sale.renaming_line.reset();
     app.sale.pending_exchange = std::move(exchange);
     go_to_screen(app, Screen::Cobrar);
     app.focus_price_entry = true;

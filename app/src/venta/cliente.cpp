@@ -23,7 +23,7 @@ void draw_chosen_customer(CustomerPicker& picker, Ui& ui, const Customer& custom
         row.column({.width = row.avail().x, .gap = Vec{0, 0}}, [&](Ui& who) {
             label(who, customer.name, {.pt = 22, .semi = true});
             if (!customer.phone.empty())
-                muted_label(who, "Tel. " + customer.phone);
+                muted_label(who, "Tel. " + format_phone(customer.phone));
         });
     });
 }

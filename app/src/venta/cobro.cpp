@@ -136,7 +136,7 @@ void draw_no_customer_warning(Ui& ui)
         inside.gap.y = 2;
         label(inside, "⚠ No registraste cliente para esta venta.", {.pt = 20, .color = color::caution});
         label_wrapped(inside, "Si es de un cliente, toca Regresar y escribe su teléfono. Si no, cobra normal.",
-                      {.pt = 14, .color = color::caution});
+                      {.pt = 15, .color = color::caution});
     });
 }
 
@@ -154,10 +154,13 @@ void draw_charge_summary(Ui& ui, const Tender& tender)
 bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
 {
     const AmountDue due = prepare_charge(app);
+    ui.gap.y = 10;
     draw_charge_total(ui, due);
+    ui.space(2);
     draw_payment_grid(ui, dialog, due, read_tender(dialog, due));
     const Tender tender = read_tender(dialog, due);
     ui.space(2);
+    ui.gap.y = 8;
     if (const std::optional<WalletSummary>& customer = app.sale.sale_customer)
         muted_label(ui, fmt::format("Cliente: {} · monedero {}", customer->name, format_money(customer->balance)));
     else
@@ -177,7 +180,7 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
 
 bool draw_dialog(ChargeDialog& dialog, App& app, Ui& ui)
 {
-    return dialog_window(ui, "Cobrar", 592, [&](Ui& body) { return show_charge_dialog(dialog, app, body); });
+    return dialog_window(ui, "Cobrar", 612, [&](Ui& body) { return show_charge_dialog(dialog, app, body); });
 }
 
 void open_charge_dialog(App& app)

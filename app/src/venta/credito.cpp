@@ -54,16 +54,14 @@ bool charge_credit_sale(CreditSaleDialog& dialog, App& app, const CreditOffer& o
 
 void draw_credit_summary_tiles(Ui& ui, Cents balance, Cents limit)
 {
-    ui.row({.align = Area::end, .wrap = true, .gap = Vec{32, 8}}, [&](Ui& row) {
-        stat_tile(row, "Saldo actual", balance);
-        if (limit <= 0) {
-            row.gap.x = 10;
-            stat_tile(row, "Límite", 0, color::muted);
-            row.column({.pad = {0, 4}}, [](Ui& note) { muted_label(note, "sin límite"); });
-            return;
-        }
-        stat_tile(row, "Límite", limit);
-        stat_tile(row, "Disponible", limit - balance, limit < balance ? color::red : color::green);
+    if (limit > 0)
+        return stat_tiles(ui, {{"Saldo actual", balance},
+                               {"Límite", limit},
+                               {"Disponible", limit - balance, limit < balance ? color::red : color::green}});
+    ui.row({.align = Area::end}, [&](Ui& row) {
+        row.column({.width = row.avail().x / 3}, [&](Ui& first) { stat_tile(first, "Saldo actual", balance); });
+        stat_tile(row, "Límite", 0, color::muted);
+        row.column({.pad = {0, 4}}, [](Ui& note) { muted_label(note, "sin límite"); });
     });
 }
 

@@ -19,8 +19,18 @@ namespace tendora {
 
 namespace {
 
-constexpr FrameStyle low_card{.pad = {14, 8}};
 constexpr float button_height = 44;
+
+/// In a low window every point of height goes to the ticket's lines.
+bool is_low(const Ui& ui)
+{
+    return ui.context.screen().y < 760;
+}
+
+FrameStyle card_style(const Ui& ui)
+{
+    return {.pad = {14, is_low(ui) ? 8.f : 12.f}};
+}
 
 void draw_change_card(Ui& ui, const LastChange& last)
 {
@@ -68,17 +78,24 @@ bool draw_customer_row(Ui& ui, const WalletSummary& customer)
     return remove;
 }
 
+void draw_no_customer_note(Ui& ui)
+{
+    ui.row({.pad = {14, 0}}, [](Ui& row) {
+        if (icons_available(row))
+            label(row, icon_text(row, icon::people), {.pt = 20, .color = color::hover_border});
+        label_wrapped(row, "Sin cliente. Para asignarle la venta, escribe su teléfono en el precio libre.",
+                      {.pt = 14, .color = color::muted, .fit = 260});
+    });
+}
+
 void draw_customer_card(App& app, Ui& ui)
 {
     std::optional<WalletSummary>& customer = app.sale.sale_customer;
-    if (!customer) {
-        label_wrapped(ui, "Sin cliente. Para asignarle la venta, escribe su teléfono en el precio libre.",
-                      {.pt = 14, .color = color::muted});
-        return;
-    }
+    if (!customer)
+        return draw_no_customer_note(ui);
     const WalletConfig& rule = look_up(app, load_wallet_config);
     bool remove = false;
-    framed(ui, low_card, [&](Ui& card) {
+    framed(ui, card_style(ui), [&](Ui& card) {
         card.gap.y = 0;
         remove = draw_customer_row(card, *customer);
         if (rule.on)
@@ -112,15 +129,15 @@ bool draw_exchange(Ui& ui, const ExchangeReturn& exchange, Cents net)
     return cancel;
 }
 
-void draw_cart_totals(App& app, Ui& ui, float pt)
+void draw_cart_totals(App& app, Ui& ui)
 {
     SaleState& sale = app.sale;
     const CartTotal total = cart_total(sale.cart);
-    framed(ui, low_card, [&](Ui& card) {
+    framed(ui, card_style(ui), [&](Ui& card) {
         card.gap.y = 0;
         value_line(card, "TOTAL", fmt::format("{} pieza(s)", count_pieces(sale.cart.items)),
                    {.color = color::muted}, {.semi = true, .color = color::muted});
-        large_amount(card, total.net, pt);
+        large_amount(card, total.net, card.context.screen().y < 900 ? 48 : 64);
         if (total.discounts >= 1)
             muted_label(card, fmt::format("Subtotal {} · descuentos −{}", format_money(total.gross),
                                           format_money(total.discounts)));
@@ -147,13 +164,12 @@ void draw_button_pair(App& app, Ui& ui, const Action& left, const Action& right)
 
 void draw_panel_contents(App& app, Ui& ui)
 {
-    const float height = ui.avail().y;
     const bool has_lines = !app.sale.cart.items.empty();
-    ui.gap.y = height < 640 ? 6 : 8;
+    ui.gap.y = is_low(ui) ? 6 : 8;
     if (app.sale.last_change)
         draw_change_card(ui, *app.sale.last_change);
     draw_customer_card(app, ui);
-    draw_cart_totals(app, ui, height < 760 ? 48 : 64);
+    draw_cart_totals(app, ui);
     if (action_button(ui, "Cobrar (F12)", look::primary, 0, 70, has_lines).clicked)
         open_charge_dialog(app);
     draw_button_pair(app, ui, {"A crédito (F10)", open_credit_sale_dialog, has_lines},

@@ -87,8 +87,8 @@ void draw_cart_line(App& app, Ui& ui, std::size_t line, LineRequest& request)
         row.right_side([&](Ui& end) { draw_line_controls(end, item, line, request); });
         row.column({.width = row.avail().x}, [&](Ui& text) {
             if (sale.renaming_line == line)
-                draw_rename_field(app, text, item);
-            else if (draw_line_description(text, item))
+                return draw_rename_field(app, text, item); // alone, so that the lines below stay where they are
+            if (draw_line_description(text, item))
                 sale.renaming_line = line;
             draw_line_price_note(text, item);
         });

@@ -51,6 +51,24 @@ Answer inline_question(Ui& ui, std::string_view question, const InlineQuestion& 
 bool delete_button(Ui& ui, std::string_view label, std::string_view question, bool& asking,
                    ButtonLook look = look::danger, float width = 200, Color ink = color::caution);
 
+/// The same in a table's cell, for the row `key`; `asked` holds the one row that is being asked about.
+template <class Key>
+bool delete_in_row(Ui& row, std::optional<Key>& asked, const Key& key)
+{
+    bool confirmed = false;
+    row.row({.gap = Vec{6, 0}}, [&](Ui& cell) {
+        if (asked != key) {
+            if (small_button(cell, "Borrar").clicked)
+                asked = key;
+            return;
+        }
+        confirmed = small_button(cell, "Sí, borrar", look::danger).clicked;
+        if (small_button(cell, "No", look::secondary, 60).clicked || confirmed)
+            asked.reset();
+    });
+    return confirmed;
+}
+
 /// The window of a dialog whose contents decide when it closes: returns what `draw_body` does, whether it stays.
 bool dialog_window(Ui& ui, std::string_view title, float width, FunctionRef<bool(Ui&)> draw_body);
 

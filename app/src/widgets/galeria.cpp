@@ -7,6 +7,7 @@
 #include "widgets/dialogo.h"
 #include "widgets/fichas.h"
 #include "widgets/formulario.h"
+#include "widgets/graficas.h"
 #include "widgets/kit.h"
 #include "widgets/lista.h"
 #include "widgets/origen_dinero.h"
@@ -156,6 +157,19 @@ void draw_detail(Ui& ui, Gallery& state)
     state.clicks += delete_button(ui, "Borrar ticket", "¿Borrar este ticket?", state.asking, look::light_danger);
 }
 
+void draw_charts(Ui& ui, Gallery&)
+{
+    const Figure figures[]{{"Vendido", "$48,210.00", color::primary}, {"Tickets", "214"}, {"Retiros", "$900.00"}};
+    const Bar bars[]{{"Viernes", 8'450'00, "$8,450.00 (31)"},
+                     {"Sábado", 14'120'00, "$14,120.00 (58)", true},
+                     {"Domingo", 0, "$0.00 (0)"}};
+    section_heading(ui, "Gráficas");
+    figure_cards(ui, figures);
+    bar_chart(ui, {.bars = std::size(bars), .highest = 1, .name_width = 70},
+              [&](std::size_t i) { return bars[i]; });
+    bar_cell(ui, 3, 4, 200);
+}
+
 void draw_counter(Ui& ui, Gallery& state)
 {
     ui.row([](Ui& row) {
@@ -182,8 +196,9 @@ void draw_calendar(Ui& ui, Gallery& state)
 void draw_gallery(Ui& ui, Gallery& state)
 {
     using DrawCard = void (*)(Ui&, Gallery&);
-    static constexpr std::array<DrawCard, 8> cards{draw_buttons, draw_fields, draw_selectors, draw_amounts,
-                                                   draw_list,    draw_detail, draw_calendar,  draw_counter};
+    static constexpr std::array<DrawCard, 9> cards{draw_buttons,  draw_fields,  draw_selectors,
+                                                   draw_amounts,  draw_list,    draw_detail,
+                                                   draw_calendar, draw_counter, draw_charts};
     ui.panel(Ui::Side::left, ui.avail().x, {.pad = {16, 12}}, [&](Ui& page) {
         list_header(page, "Galería", "Todos los controles, en todos sus estados",
                     [&](Ui& end) { state.clicks += action_button(end, "Exportar", look::secondary, 120).clicked; });

@@ -72,7 +72,7 @@ float smaller_letters(const Ui& ui)
 TableStyle table_style(const Ui& ui, const DataTable& table)
 {
     const std::span<const TableColumn> columns = table.columns;
-    TableStyle style{.between = {18, table.roomy ? 2 * between_rows : between_rows},
+    TableStyle style{.between = {table.dense ? 10.f : 18.f, table.roomy ? 2 * between_rows : between_rows},
                      .row_height = row_height,
                      .spread = true,
                      .margin = row_margin,

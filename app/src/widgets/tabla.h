@@ -67,6 +67,7 @@ struct DataTable {
     SortState* sort = nullptr; ///< given: a click on a heading sorts by it, the next one turns the order around
     float max_height = 0;      ///< scrolls when it is higher, head included; 0: as high as its rows
     bool roomy = false;        ///< for rows with whole buttons or fields: further apart, in the letters of a form
+    bool dense = false;        ///< for many columns: they may stand closer together
 };
 
 /// Draws the cells of row `i`, one item for each column: `label`, `link`, `small_button`, `two_line_cell`, a field,

@@ -57,7 +57,7 @@ TEST(Opening, ChangesNothingWhenTheCopyCannotBeWritten)
     make_old_store(folder / "tienda.db", 9);
     set_clock_for_tests(DateTime{{2026, 12, 26}, 9, 41, 0});
     fs::create_directory(folder / "antes_de_actualizar_v14_2026-12-26_094100.db");
-    EXPECT_EQ(failure(open_database(folder / "tienda.db")), "No se pudo usar el archivo: Is a directory");
+    EXPECT_EQ(failure(open_database(folder / "tienda.db")), "No se pudo usar el archivo: es una carpeta.");
     set_clock_for_tests({});
 
     Db db(*Connection::open(folder / "tienda.db", SQLITE_OPEN_READWRITE));

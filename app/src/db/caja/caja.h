@@ -54,7 +54,9 @@ Result<std::optional<Cents>> last_fondo(Db& db); ///< what the last cut left in 
 /// Fails with a sentence for the cashier when the shift is closed. Writers of movements ask in their transaction.
 Result<void> check_shift_open(Db& db, Id id);
 
-/// `condition` is a text of the code over movements `m`; newest first, at most 3000.
+inline constexpr std::size_t most_listed_movements = 3000;
+
+/// `condition` is a text of the code over movements `m`; newest first, at most that many.
 Result<std::vector<Movement>> list_movements(Db& db, std::string_view condition,
                                              std::span<const SqlValue> parameters);
 Result<std::vector<Movement>> list_shift_movements(Db& db, Id shift_id);

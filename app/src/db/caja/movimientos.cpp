@@ -103,8 +103,8 @@ Result<std::vector<Movement>> list_movements(Db& db, std::string_view condition,
         fmt::format("SELECT m.id, m.created_at, u.name, m.kind, m.method, m.amount, m.note, COALESCE(c.name,''),"
                     " m.ref_id, COALESCE((SELECT name FROM users WHERE id=m.authorized_by),'')"
                     " FROM movements m JOIN users u ON u.id=m.user_id LEFT JOIN customers c ON c.id=m.customer_id"
-                    " WHERE {} ORDER BY m.id DESC LIMIT 3000",
-                    condition);
+                    " WHERE {} ORDER BY m.id DESC LIMIT {}",
+                    condition, most_listed_movements);
     return db.rows(sql, read_movement, parameters);
 }
 

@@ -172,4 +172,17 @@ Cents total_sold(const SalesReport& report)
                      report.delivered_layaways_total);
 }
 
+Cents total_profit(const SalesReport& report)
+{
+    return subtract_money(total_sold(report), report.packs_total);
+}
+
+MoneyIn money_in(const CashSummary& summary)
+{
+    const auto sum = [](Cents a, Cents b, Cents c) { return add_money(add_money(a, b), c); };
+    return {sum(summary.sales_cash, summary.credit_payments_cash, summary.layaway_payments_cash),
+            sum(summary.sales_card, summary.credit_payments_card, summary.layaway_payments_card),
+            sum(summary.sales_transfer, summary.credit_payments_transfer, summary.layaway_payments_transfer)};
+}
+
 } // namespace tendora

@@ -61,6 +61,16 @@ struct SalesReport {
 /// `from` and `to` are stored days, both included. For those who may see reports.
 Result<SalesReport> build_sales_report(Db& db, const User& user, std::string_view from, std::string_view to);
 
-Cents total_sold(const SalesReport& report); ///< for cash, on credit and as delivered layaways
+Cents total_sold(const SalesReport& report);   ///< for cash, on credit and as delivered layaways
+Cents total_profit(const SalesReport& report); ///< what was sold, less the bales bought in the same days
+
+struct MoneyIn {
+    Cents cash = 0;
+    Cents card = 0;
+    Cents transfer = 0;
+};
+
+/// Cash sales and payments on credits and layaways; nothing that went back is taken off.
+MoneyIn money_in(const CashSummary& summary);
 
 } // namespace tendora

@@ -47,11 +47,16 @@ Result<std::optional<SaleDetail>> get_sale_detail(Db& db, Id id)
     return detail;
 }
 
+AppError make_sale_not_found_error(Id id)
+{
+    return not_found(fmt::format("el ticket {}", id)).error();
+}
+
 Result<SaleDetail> require_sale(Db& db, Id id)
 {
     auto detail = TRY(get_sale_detail(db, id));
     if (!detail)
-        return not_found(fmt::format("el ticket {}", id));
+        return std::unexpected(make_sale_not_found_error(id));
     return std::move(*detail);
 }
 
@@ -65,10 +70,11 @@ Result<std::vector<StoredLine>> load_sale_lines_with_ids(Db& db, Id sale_id)
 Result<std::vector<Sale>> list_sales(Db& db, std::string_view first_day, std::string_view last_day)
 {
     // The sub-select spares the reading of whole rows: of a long period, only the newest are wanted.
-    return collect_sales(db,
-                         "WHERE s.id IN (SELECT id FROM sales WHERE created_at>=?1 AND created_at<=?2)"
-                         " ORDER BY s.id DESC LIMIT 5000",
-                         {{std::string(first_day), fmt::format("{} 23:59:59", last_day)}});
+    return collect_sales(
+        db,
+        "WHERE s.id IN (SELECT id FROM sales WHERE created_at>=?1 AND created_at<=?2)"
+        " ORDER BY s.id DESC LIMIT ?3",
+        {{std::string(first_day), fmt::format("{} 23:59:59", last_day), std::int64_t{most_listed_sales}}});
 }
 
 Result<std::vector<Sale>> list_latest_sales(Db& db, std::int64_t count)

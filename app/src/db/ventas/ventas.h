@@ -53,10 +53,13 @@ struct StoredLine {
 // -- reading
 
 Result<std::optional<SaleDetail>> get_sale_detail(Db& db, Id id);
-Result<SaleDetail> require_sale(Db& db, Id id); ///< a missing ticket is an error
+Result<SaleDetail> require_sale(Db& db, Id id); ///< none is `make_sale_not_found_error`
+AppError make_sale_not_found_error(Id id);
 Result<std::vector<StoredLine>> load_sale_lines_with_ids(Db& db, Id sale_id);
 
-/// Of every kind and status, newest first. Both days count; at most 5000.
+inline constexpr std::size_t most_listed_sales = 5000;
+
+/// Of every kind and status, newest first. Both days count; at most that many.
 Result<std::vector<Sale>> list_sales(Db& db, std::string_view first_day, std::string_view last_day);
 Result<std::vector<Sale>> list_latest_sales(Db& db, std::int64_t count);
 

@@ -1,0 +1,18 @@
+/// The report of a period as an Excel workbook of eight sheets.
+#pragma once
+
+#include "estado/app.h"
+
+#include <filesystem>
+#include <string>
+
+namespace tendora {
+
+/// Asks where, and writes it in the background. `from` and `to` are stored days.
+void start_report_export(App& app, const User& user, const std::string& from, const std::string& to);
+
+/// After a failed read no file is written.
+Result<void> export_report_to_excel(Db& db, const User& user, std::string_view business_name, std::string_view from,
+                                    std::string_view to, const std::filesystem::path& path);
+
+} // namespace tendora

@@ -1,0 +1,140 @@
+#include "tickets/lista.h"
+
+#include "comun/texto.h"
+#include "db/base/conteos.h"
+#include "estado/tickets.h"
+#include "servicios/enlaces.h"
+#include "servicios/lectura.h"
+#include "tickets/filas.h"
+#include "widgets/campos.h"
+#include "widgets/kit.h"
+#include "widgets/lista.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+
+namespace {
+
+// -- the filters
+
+void draw_day_tabs(Ui& ui, TicketsState& view)
+{
+    enum Tab { none = -1, today, yesterday, all };
+    static constexpr std::string_view tabs[]{"Hoy", "Ayer", "Todos"};
+    const auto day_of = [](int tab) { return date_to_display(add_days(local_today(), tab == today ? 0 : -1)); };
+
+    int shown = view.show_all ? all : none;
+    for (const Tab day : {today, yesterday})
+        if (view.lists_one_day() && view.date_text == day_of(day))
+            shown = day;
+    const std::optional<int> chosen = tab_selector(ui, shown, tabs, 64);
+    if (!chosen)
+        return;
+    view.search.clear();
+    view.show_all = *chosen == all;
+    if (!view.show_all)
+        view.date_text = day_of(*chosen);
+}
+
+void draw_ticket_filters(Ui& ui, TicketsState& view)
+{
+    constexpr std::size_t most_digits = 9;
+    ui.row({.wrap = true, .gap = Vec{10, 8}}, [&](Ui& row) {
+        label(row, "N.º de ticket:");
+        integer_field(row, view.search, most_digits, {.width = 100, .name = "N.º de ticket"});
+        label(row, "Fecha:");
+        date_field(row, "tk_fecha", view.date_text, 170);
+        draw_day_tabs(row, view);
+    });
+}
+
+// -- the table
+
+void draw_customer_cell(App& app, Ui& row, std::optional<Id> customer_id, std::string_view name)
+{
+    if (!customer_id || name.empty())
+        label(row, name);
+    else if (link(row, name).clicked)
+        open_customer_profile(app, *customer_id);
+}
+
+void draw_kind_cell(App& app, Ui& row, const Sale& sale)
+{
+    const std::string_view kind = sale_kind_label(sale.kind);
+    const bool on_credit = sale.kind == "credito";
+    if (!sale.customer_id || (!on_credit && sale.kind != "apartado"))
+        label(row, kind);
+    else if (link(row, kind).clicked)
+        on_credit ? open_credit_account(app, *sale.customer_id) : open_layaway(app, sale.customer_id, std::nullopt);
+}
+
+void draw_date_cell(Ui& row, std::string_view created_at, bool time_only)
+{
+    label(row, time_only ? std::string(time_of_day(created_at)) : timestamp_to_display(created_at));
+}
+
+/// Returns whether the row was clicked.
+bool draw_number_cell(Ui& row, const std::string& number, bool selected)
+{
+    const bool clicked = selectable_row(row, number, selected).clicked;
+    label(row, number, {.semi = true, .color = selected ? color::primary : color::dark});
+    return clicked;
+}
+
+void draw_cells(App& app, Ui& row, const Sale& sale, bool time_only)
+{
+    if (draw_number_cell(row, std::to_string(sale.id), app.tickets.selected_sale == sale.id))
+        select_ticket(app, sale.id);
+    draw_date_cell(row, sale.created_at, time_only);
+    label(row, sale.cashier_name);
+    draw_kind_cell(app, row, sale);
+    draw_customer_cell(app, row, sale.customer_id, sale.customer_name);
+    label(row, format_money(sale.total), {.semi = true});
+    label(row, sale.is_cancelled() ? "Cancelado" : "", {.semi = true, .color = color::red});
+}
+
+void draw_cells(App& app, Ui& row, const Layaway& layaway, bool time_only)
+{
+    if (draw_number_cell(row, fmt::format("A-{}", layaway.id), app.tickets.selected_layaway == layaway.id)) {
+        app.tickets.clear_selection();
+        app.tickets.selected_layaway = layaway.id;
+    }
+    draw_date_cell(row, layaway.created_at, time_only);
+    label(row, layaway.user_name);
+    if (link(row, "Apartado").clicked)
+        open_layaway(app, layaway.customer_id, layaway.id);
+    draw_customer_cell(app, row, layaway.customer_id, layaway.customer_name);
+    label(row, format_money(layaway.total), {.semi = true});
+    label(row, layaway.is_active() ? "Activo" : get_layaway_status_label(layaway));
+}
+
+void draw_tickets_table(App& app, Ui& ui, const std::vector<TicketRow>& rows)
+{
+    // In a small window the names need the room more than the day, which the filter above tells.
+    constexpr float roomy = 600;
+    const bool time_only = ui.avail().x < roomy && app.tickets.lists_one_day();
+    const DataTable table{.columns = ticket_columns,
+                          .rows = rows.size(),
+                          .empty = "No hay tickets con esa búsqueda.",
+                          .sort = &app.tickets.sort};
+    table_card(ui, table, [&](Ui& row, std::size_t i) {
+        std::visit([&](const auto& record) { draw_cells(app, row, record, time_only); }, rows[i]);
+    });
+}
+
+} // namespace
+
+void draw_tickets_list(App& app, Ui& ui)
+{
+    TicketsState& view = app.tickets;
+    list_header(ui, "Tickets", remembered(app.db, describe_ticket_counts));
+    draw_ticket_filters(ui, view);
+    if (view.lists_one_day() && !parse_display_date(trim(view.date_text)))
+        error_text(ui, "Escribe la fecha como dd/mm/aaaa (05/12/2026).");
+    if (const auto* rows =
+            try_look_up(app, list_ticket_rows, view.search, view.date_text, view.show_all, view.sort))
+        draw_tickets_table(app, ui, *rows);
+}
+
+} // namespace tendora

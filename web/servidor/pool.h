@@ -1,0 +1,39 @@
+/// Threads for work that blocks, so that the network's own never do.
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace tendora::web {
+
+/// Names the calling thread "tendora-web", as all of the web part's are.
+void name_web_thread();
+
+/// Any thread may use it. Threads start when they are first needed. What a piece of work throws ends there.
+class Pool {
+public:
+    using Work = std::function<void()>;
+
+    explicit Pool(std::size_t threads = 8, std::size_t most_waiting = 1024);
+    Pool(const Pool&) = delete;
+    Pool& operator=(const Pool&) = delete;
+
+    /// Drops the work that waits and does not wait for the work that runs: it must own all that it uses.
+    ~Pool();
+
+    /// False, and `work` is dropped, when too much is waiting.
+    [[nodiscard]] bool run(Work work);
+
+    /// Work of one `line` runs one after another, in order, and holds no thread while it waits. All lines together
+    /// take at most half of the threads and have a waiting room of their own, one line a quarter of it: however
+    /// long they get, `run` is served.
+    [[nodiscard]] bool run_in_turn(const std::string& line, Work work);
+
+private:
+    struct Shared;
+    std::shared_ptr<Shared> m_shared;
+};
+
+} // namespace tendora::web
