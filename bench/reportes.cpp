@@ -3,6 +3,7 @@
 #include "estado/reportes.h"
 
 #include "bench/pantalla.h"
+#include "db/base/lecturas.h"
 #include "reportes/libro.h"
 
 namespace tendora {

@@ -7,9 +7,9 @@
 #include "db/base/abrir.h"
 #include "db/importar/olmeda.h"
 #include "pruebas/mundo/comprimido.h"
+#include "tools/fuzzer/exigir.h"
 
 #include <cstdint>
-#include <cstdio>
 #include <cstdlib>
 #include <random>
 
@@ -20,14 +20,6 @@ namespace {
 using namespace tendora;
 
 const std::string target = std::getenv("TENDORA_FUZZ");
-
-void require(bool holds, const std::string& otherwise)
-{
-    if (holds)
-        return;
-    std::fprintf(stderr, "%s\n", otherwise.c_str());
-    std::abort();
-}
 
 ImportSheet read_delimited_text(std::string_view file)
 {

@@ -17,7 +17,7 @@ struct Request {
     std::string method;
     std::string path;  ///< as sent, not decoded
     std::string query; ///< behind the "?", not decoded
-    Headers headers;   ///< HTTP/2's authority stands here as "host", its cookies as one field
+    Headers headers;   ///< HTTP/2's authority stands here as "host"; "cookie" may come several times
     std::string body;
     bool body_too_large = false; ///< it was not kept; whether that matters is for the route to say
     std::string peer;            ///< the client's address, without its port

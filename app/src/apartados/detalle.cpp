@@ -32,28 +32,19 @@ std::span<const Layaway> customers_layaways(App& app)
     return look_up(app, list_layaways, "", state.layaway_filter, state.layaway_customer);
 }
 
-/// The chosen one or, when that has left the tab, the first.
-const Layaway& settle_selection(LayawaysState& state, std::span<const Layaway> layaways)
-{
-    for (const Layaway& layaway : layaways)
-        if (layaway.id == state.layaway_selected)
-            return layaway;
-    state.select(layaways.front().id);
-    return layaways.front();
-}
-
 void draw_layaway_chooser(LayawaysState& state, Ui& ui, std::span<const Layaway> layaways)
 {
-    wide_card(ui, fmt::format("Este cliente tiene {} apartados", layaways.size()), [&](Ui& card) {
-        card.row({.wrap = true, .gap = Vec{8, 8}}, [&](Ui& row) {
-            for (const Layaway& layaway : layaways) {
-                const std::string text =
-                    fmt::format("A-{} · resta {}", layaway.id, format_money(layaway.remaining()));
-                if (choice_button(row, text, layaway.id == state.layaway_selected, {150, 44}).clicked)
-                    state.select(layaway.id);
-            }
-        });
-    });
+    const std::size_t abreast = is_narrow_detail(ui) ? 1 : 2;
+    const auto draw_column = [&](int first, Ui& column) {
+        for (auto i = static_cast<std::size_t>(first); i < layaways.size(); i += abreast) {
+            const Layaway& layaway = layaways[i];
+            const std::string text = fmt::format("A-{} · resta {}", layaway.id, format_money(layaway.remaining()));
+            if (choice_button(column, text, layaway.id == state.layaway_selected, {column.avail().x, 44}).clicked)
+                state.select(layaway.id);
+        }
+    };
+    wide_card(ui, fmt::format("Este cliente tiene {} apartados", layaways.size()),
+              [&](Ui& card) { card.columns(static_cast<int>(abreast), draw_column, 8); });
 }
 
 void draw_layaway_detail_card(Ui& ui, const Layaway& layaway, std::span<const SaleItem> items)
@@ -85,24 +76,34 @@ void draw_layaway_detail_card(Ui& ui, const Layaway& layaway, std::span<const Sa
     });
 }
 
+void draw_payment_row(Ui& row, const Movement& movement, bool narrow)
+{
+    const std::string when = timestamp_to_display(movement.created_at);
+    const std::string_view how =
+        movement.kind == "devolucion_apartado" ? "Devolución" : payment_method_label(movement.method);
+    if (narrow) {
+        two_line_cell(row, when, fmt::format("{} · {}", how, movement.user_name));
+    } else {
+        label(row, when, {.whole = true});
+        label(row, how);
+        label(row, movement.user_name);
+    }
+    label(row, format_money(movement.amount), {.semi = true});
+}
+
 void draw_layaway_payments_card(Ui& ui, Cents imported_paid, std::span<const Movement> movements)
 {
-    static constexpr TableColumn columns[]{{"", TableColumn::whole}, {""}, {""}, {"", TableColumn::amount}};
+    static constexpr TableColumn columns[]{{""}, {.spare = true}, {.spare = true}, {"", TableColumn::amount}};
+    const DataTable table{
+        .columns = columns, .rows = movements.size(), .small = true, .narrow = is_narrow_detail(ui)};
     wide_card(ui, "Pagos", [&](Ui& card) {
         if (imported_paid > 0)
             label_wrapped(card, fmt::format("Abonado en el sistema anterior: {}", format_money(imported_paid)));
         else if (movements.empty())
             muted_label(card, "Sin pagos");
-        if (movements.empty())
-            return;
-        data_table(card, {.columns = columns, .rows = movements.size()}, [&](Ui& row, std::size_t i) {
-            const Movement& movement = movements[i];
-            label(row, timestamp_to_display(movement.created_at));
-            label(row,
-                  movement.kind == "devolucion_apartado" ? "Devolución" : payment_method_label(movement.method));
-            label(row, movement.user_name);
-            label(row, format_money(movement.amount), {.semi = true});
-        });
+        if (!movements.empty())
+            data_table(card, table,
+                       [&](Ui& row, std::size_t i) { draw_payment_row(row, movements[i], table.narrow); });
     });
 }
 
@@ -146,6 +147,17 @@ void draw_layaway_actions(App& app, Ui& ui, const Layaway& layaway)
     });
 }
 
+void draw_deletion(App& app, Ui& ui, Id id)
+{
+    constexpr Area in_line_with_cards{.pad = {16, 0}};
+    ui.column(in_line_with_cards, [&](Ui& column) {
+        if (delete_button(column, "Borrar apartado",
+                          "¿Borrar este apartado con sus pagos y registros? Quedará en la papelera.",
+                          app.layaways.layaway_delete_open, look::danger, 220, color::red))
+            remove_layaway(app, id);
+    });
+}
+
 void draw_layaway(App& app, Ui& ui, const Layaway& layaway)
 {
     draw_layaway_detail_card(ui, layaway, look_up(app, load_layaway_items_as_sale_items, layaway.id));
@@ -153,30 +165,35 @@ void draw_layaway(App& app, Ui& ui, const Layaway& layaway)
         draw_layaway_payments_card(ui, layaway.imported_paid, *movements);
     if (layaway.is_active())
         draw_layaway_actions(app, ui, layaway);
-    if (get_acting_user(app).is_admin() &&
-        delete_button(ui, "Borrar apartado",
-                      "¿Borrar este apartado con sus pagos y registros? Quedará en la papelera.",
-                      app.layaways.layaway_delete_open, look::danger, 220, color::red))
-        remove_layaway(app, layaway.id);
+    if (get_acting_user(app).is_admin())
+        draw_deletion(app, ui, layaway.id);
 }
 
 } // namespace
 
-void draw_layaway_detail_panel(App& app, Ui& ui)
+const Layaway* settle_chosen_layaway(App& app)
 {
     LayawaysState& state = app.layaways;
     const std::span<const Layaway> layaways = customers_layaways(app);
+    for (const Layaway& layaway : layaways)
+        if (layaway.id == state.layaway_selected)
+            return &layaway;
     if (layaways.empty()) {
-        if (state.layaway_customer)
-            state.select(std::nullopt);
-        return nothing_chosen(ui, icon::tag);
+        state.select(std::nullopt);
+        return nullptr;
     }
-    if (layaways.size() > 1)
-        draw_layaway_chooser(state, ui, layaways);
-    const Layaway& layaway = settle_selection(state, layaways);
-    // By its own key: a button pressed for one layaway is not let go on the one that has taken its place.
-    ui.column({.gap = ui.gap, .key = static_cast<std::uint64_t>(layaway.id)},
-              [&](Ui& cards) { draw_layaway(app, cards, layaway); });
+    state.select(layaways.front().id);
+    return &layaways.front();
+}
+
+void draw_layaway_detail_panel(App& app, Ui& ui)
+{
+    const Layaway* layaway = settle_chosen_layaway(app);
+    if (!layaway)
+        return nothing_chosen(ui, icon::tag);
+    if (const std::span<const Layaway> layaways = customers_layaways(app); layaways.size() > 1)
+        draw_layaway_chooser(app.layaways, ui, layaways);
+    draw_layaway(app, ui, *layaway);
 }
 
 } // namespace tendora

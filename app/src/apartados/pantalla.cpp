@@ -31,7 +31,7 @@ Color status_color(std::string_view word)
     return word == "Cancelado" ? color::muted : color::dark;
 }
 
-void draw_group_row(LayawaysState& state, Ui& row, const LayawayGroup& group)
+void draw_group_row(LayawaysState& state, Ui& row, const LayawayGroup& group, bool narrow)
 {
     if (selectable_row(row, group.customer_name, state.layaway_customer == group.customer_id).clicked) {
         state.layaway_customer = group.customer_id;
@@ -40,8 +40,10 @@ void draw_group_row(LayawaysState& state, Ui& row, const LayawayGroup& group)
     const std::string_view status = summarize_layaways_status(group.layaways);
     label(row, group.customer_name);
     label(row, std::to_string(group.layaways.size()), {.semi = true});
-    label(row, classify_customer_zone(group.customer_name));
-    label(row, format_money(group.total()));
+    if (!narrow) {
+        label(row, classify_customer_zone(group.customer_name));
+        label(row, format_money(group.total()));
+    }
     label(row, format_money(group.remaining()), {.semi = true});
     label(row, day_text_to_display(group.earliest_due()));
     label(row, status, {.semi = true, .color = status_color(status)});
@@ -52,8 +54,8 @@ void draw_layaways_list(App& app, Ui& ui)
     static constexpr std::string_view tabs[]{"Activos", "Vencidos", "Entregados", "Cancelados", "Todos"};
     static constexpr TableColumn columns[]{{"Cliente"},
                                            {"Apart.", TableColumn::amount},
-                                           {"Lugar"},
-                                           {"Total", TableColumn::amount},
+                                           {.title = "Lugar", .kind = TableColumn::whole, .spare = true},
+                                           {.title = "Total", .kind = TableColumn::amount, .spare = true},
                                            {"Resta", TableColumn::amount},
                                            {"Vence", TableColumn::whole},
                                            {"Estado", TableColumn::whole}};
@@ -67,17 +69,19 @@ void draw_layaways_list(App& app, Ui& ui)
     const DataTable table{.columns = columns,
                           .rows = groups.size(),
                           .empty = "No hay apartados con este filtro.",
-                          .sort = &state.layaway_sort};
-    table_card(ui, table, [&](Ui& row, std::size_t i) { draw_group_row(state, row, groups[i]); });
+                          .sort = &state.layaway_sort,
+                          .narrow = is_narrow_list(ui)};
+    table_card(ui, table, [&](Ui& row, std::size_t i) { draw_group_row(state, row, groups[i], table.narrow); });
 }
 
 } // namespace
 
 void draw_layaways_screen(App& app, Ui& ui)
 {
+    const Layaway* shown = settle_chosen_layaway(app);
     list_and_detail(
-        ui, {.width = 430, .of = app.layaways.layaway_customer.value_or(0)},
-        [&](Ui& list) { draw_layaways_list(app, list); }, [&](Ui& side) { draw_layaway_detail_panel(app, side); });
+        ui, {.width = 430, .of = shown ? shown->id : 0}, [&](Ui& list) { draw_layaways_list(app, list); },
+        [&](Ui& side) { draw_layaway_detail_panel(app, side); });
 }
 
 } // namespace tendora

@@ -11,7 +11,9 @@
 #include "avisos/pantalla.h"
 #include "caja/pantalla.h"
 #include "clientes/pantalla.h"
+#include "config/importar.h"
 #include "config/pantalla.h"
+#include "config/restaurar.h"
 #include "creditos/pantalla.h"
 #include "db/base/lecturas.h"
 #include "inventario/pantalla.h"
@@ -108,6 +110,7 @@ void draw_screens(App& app, Ui& ui)
 {
     constexpr float navigation_width = 212;
     handle_function_keys(app, ui);
+    take_dropped_file(app, ui);
     // Tab goes through everything in the order in which it is drawn: the screen comes before what lies around it.
     ui.panel(Ui::Side::bottom, ui.avail().y - top_bar_height, {.pad = {}}, [&](Ui& below) {
         draw_status_bar(app, below);
@@ -134,6 +137,8 @@ void draw_window(App& app, Ui& ui)
 {
     if (app.db_error)
         return draw_db_error_panel(*app.db_error, ui);
+    if (is_restoring(app))
+        return draw_page(ui, 90, [&](Ui& page) { draw_restore_window(app, page); });
     poll_print_jobs(app, ui);
     poll_daily_backups(app, ui);
     poll_export(app);

@@ -162,7 +162,7 @@ void draw_past_cut(App& app, Ui& ui, const Shift& cut)
                 app.cash.cut.past_cut_to_show = cut.id;
         });
         row.column({.gap = Vec{8, 2}}, [&](Ui& text) {
-            label(text, closing_time(cut));
+            label(text, closing_time(cut), {.pt = roomy ? 17.f : 15.f});
             text.row({.wrap = true, .gap = Vec{8, 0}}, [&](Ui& line) {
                 label(line, cut.closer.value_or(""), {.pt = 15, .color = color::muted});
                 label(line, format_cut_difference(difference), {.pt = 15, .color = color});

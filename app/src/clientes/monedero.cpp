@@ -27,7 +27,7 @@ Color signed_color(Cents amount)
 
 void draw_progress(Ui& ui, const WalletConfig& config, Cents progress)
 {
-    const TextStyle quiet{.color = color::muted};
+    const TextStyle quiet{.pt = 15, .color = color::muted};
     if (!config.on)
         label_wrapped(ui, "El monedero está apagado en Configuración.", quiet);
     else if (config.every > 0 && config.reward > 0)
@@ -46,7 +46,8 @@ void draw_wallet_correction(App& app, Ui& ui)
     label(ui, "Corregir monedero", {.semi = true});
     ui.row([&](Ui& row) {
         state.wallet_fix_sign = tab_selector(row, state.wallet_fix_sign, signs, 80).value_or(state.wallet_fix_sign);
-        money_field(row, state.wallet_fix_amount, {.width = 110, .hint = "$0.00", .name = "Corrección"});
+        money_field(row, state.wallet_fix_amount,
+                    {.width = std::min(110.f, row.avail().x), .hint = "$0.00", .name = "Corrección"});
     });
     text_field(ui, state.wallet_fix_reason,
                {.width = 0, .hint = "Motivo (queda en la bitácora)", .name = "Motivo"});
@@ -65,13 +66,12 @@ void draw_purchase_row(App& app, Ui& row, const Sale& sale)
         go_to_screen(app, Screen::Tickets);
     }
     label(row, day_text_to_display(sale.created_at));
-    label(row, sale.is_cancelled() ? "Cancelado" : sale_kind_label(sale.kind));
-    const TextStyle style{.color = sale.is_cancelled() ? color::muted : color::dark};
+    const std::string_view kind = sale.is_cancelled() ? "Cancelado" : sale_kind_label(sale.kind);
     if (sale.wallet_used > 0)
-        label(row, fmt::format("{} (monedero {})", format_money(sale.total), format_money(sale.wallet_used)),
-              style);
+        two_line_cell(row, kind, fmt::format("(monedero {})", format_money(sale.wallet_used)));
     else
-        label(row, format_money(sale.total), style);
+        label(row, kind);
+    label(row, format_money(sale.total), {.color = sale.is_cancelled() ? color::muted : color::dark});
 }
 
 void draw_purchases(App& app, Ui& ui, std::span<const SaleDetail> purchases)
@@ -83,7 +83,7 @@ void draw_purchases(App& app, Ui& ui, std::span<const SaleDetail> purchases)
     if (purchases.empty())
         label_wrapped(ui, "Todavía no tiene compras registradas.", {.color = color::muted});
     else
-        data_table(ui, {.columns = columns, .rows = purchases.size()},
+        data_table(ui, {.columns = columns, .rows = purchases.size(), .small = true},
                    [&](Ui& row, std::size_t i) { draw_purchase_row(app, row, purchases[i].sale); });
 }
 
@@ -118,7 +118,7 @@ void draw_wallet_history(Ui& ui, std::span<const WalletEntry> history)
             shown.push_back(&entry);
     separator(ui);
     label(ui, "Movimientos del monedero", {.semi = true});
-    data_table(ui, {.columns = columns, .rows = shown.size()}, [&](Ui& row, std::size_t i) {
+    data_table(ui, {.columns = columns, .rows = shown.size(), .small = true}, [&](Ui& row, std::size_t i) {
         const WalletEntry& entry = *shown[i];
         label(row, day_text_to_display(entry.created_at));
         label(row, describe_wallet_entry(entry));

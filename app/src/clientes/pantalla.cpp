@@ -15,42 +15,58 @@ namespace {
 
 constexpr std::int64_t most_rows = 500;
 
-struct ListedCustomer : CustomerRow {
-    Cents wallet = 0;
+/// What is summed over all wallets, and is the same for every search.
+struct Overview {
+    std::string counts;
+    WalletBalances wallets;
+};
+
+Result<Overview> read_overview(Db& db)
+{
+    auto wallets = TRY(list_wallet_balances(db));
+    return Overview{describe_customer_counts(db), std::move(wallets)};
+}
+
+struct ListedCustomer {
+    const CustomerRow* customer;
+    std::optional<Cents> wallet; ///< none until the wallets are read
 };
 
 SortKey customer_sort_key(const ListedCustomer& row, int column)
 {
     switch (column) {
     case 0:
-        return sort_text_key(row.name);
+        return sort_text_key(row.customer->name);
     case 1:
-        return sort_text_key(row.phone);
+        return sort_text_key(row.customer->phone);
     case 2:
-        return row.balance;
+        return row.customer->balance;
     case 3:
-        return row.credit_limit;
+        return row.customer->credit_limit;
     case 4:
-        return row.active_layaways;
+        return row.customer->active_layaways;
     default:
-        return row.wallet;
+        return row.wallet.value_or(0);
     }
 }
 
-/// Its two reads are remembered apart: a new search keeps the wallets, a new order both.
-Result<std::vector<ListedCustomer>> list_rows(Db& db, std::string_view search, bool with_wallet, SortState sort)
+/// After a change they are read again in the background. A new search is answered at once, or the list would blink.
+const std::vector<CustomerRow>& found_customers(App& app)
 {
-    auto customers =
-        TRY(Result<std::vector<CustomerRow>>(remembered(db, list_customers, search, most_rows, false)));
-    WalletBalances wallets;
-    if (with_wallet)
-        wallets = TRY(Result<WalletBalances>(remembered(db, list_wallet_balances)));
+    const std::string& search = app.customers.customer_search;
+    const auto* known = look_up_in_background(app, list_customers, search, most_rows, false);
+    return known ? *known : look_up(app, list_customers, search, most_rows, false);
+}
+
+std::vector<ListedCustomer> list_rows(App& app, const WalletBalances* wallets)
+{
     std::vector<ListedCustomer> rows;
-    for (CustomerRow& customer : customers) {
-        const Cents wallet = wallets[customer.id];
-        rows.push_back({std::move(customer), wallet});
+    for (const CustomerRow& customer : found_customers(app)) {
+        rows.push_back({&customer});
+        if (wallets)
+            rows.back().wallet = wallets->contains(customer.id) ? wallets->at(customer.id) : 0;
     }
-    sort_rows(rows, sort, customer_sort_key);
+    sort_rows(rows, app.customers.customer_sort, customer_sort_key);
     return rows;
 }
 
@@ -59,48 +75,55 @@ std::span<const TableColumn> customer_columns(bool with_wallet)
     static constexpr TableColumn six[]{{"Nombre"},
                                        {"Teléfono", TableColumn::whole},
                                        {"Debe", TableColumn::amount},
-                                       {"Límite", TableColumn::amount},
-                                       {"Apartados", TableColumn::amount},
+                                       {.title = "Límite", .kind = TableColumn::amount, .spare = true},
+                                       {.title = "Apartados", .kind = TableColumn::amount, .spare = true},
                                        {"Monedero", TableColumn::amount}};
     static constexpr TableColumn five[]{{"Nombre"},
                                         {"Teléfono", TableColumn::whole},
                                         {"Saldo de crédito", TableColumn::amount},
-                                        {"Límite", TableColumn::amount},
-                                        {"Apartados activos", TableColumn::amount}};
+                                        {.title = "Límite", .kind = TableColumn::amount, .spare = true},
+                                        {.title = "Apartados activos", .kind = TableColumn::amount, .spare = true}};
     if (with_wallet)
         return six;
     return five;
 }
 
-void draw_customer_row(CustomersState& state, Ui& row, const ListedCustomer& customer, bool with_wallet)
+void draw_customer_row(CustomersState& state, Ui& row, const ListedCustomer& listed, bool with_wallet, bool narrow)
 {
+    const CustomerRow& customer = *listed.customer;
     if (selectable_row(row, customer.name, state.customer_form && state.customer_form->id == customer.id).clicked)
         state.show_profile(customer);
     label(row, customer.name);
     label(row, customer.phone);
     label(row, format_money(customer.balance), {.color = customer.balance > 0 ? color::red : color::dark});
-    label(row, describe_credit_limit(customer.credit_limit));
-    label(row, std::to_string(customer.active_layaways));
+    if (!narrow) {
+        label(row, describe_credit_limit(customer.credit_limit));
+        label(row, std::to_string(customer.active_layaways));
+    }
     if (with_wallet)
-        label(row, format_money(customer.wallet), {.color = customer.wallet > 0 ? color::green : color::muted});
+        label(row, listed.wallet ? format_money(*listed.wallet) : "",
+              {.color = listed.wallet > 0 ? color::green : color::muted});
 }
 
 void draw_customers_list(App& app, Ui& ui)
 {
     CustomersState& state = app.customers;
-    list_header(ui, "Clientes", remembered(app.db, describe_customer_counts));
-    search_row(ui, state.customer_search, 260, [&](Ui& row) {
+    const Overview* overview = look_up_in_background(app, read_overview);
+    list_header(ui, "Clientes", overview ? overview->counts : "");
+    search_row(ui, state.customer_search, is_narrow_list(ui) ? 220 : 260, [&](Ui& row) {
         if (action_button(row, "+ Nuevo cliente", look::primary, 200).clicked)
             state.show_profile({});
     });
 
     const bool with_wallet = look_up(app, load_wallet_config).on;
-    const auto& rows = look_up(app, list_rows, state.customer_search, with_wallet, state.customer_sort);
+    const std::vector<ListedCustomer> rows = list_rows(app, with_wallet && overview ? &overview->wallets : nullptr);
     const DataTable table{.columns = customer_columns(with_wallet),
                           .rows = rows.size(),
                           .empty = "No hay clientes todavía.",
-                          .sort = &state.customer_sort};
-    table_card(ui, table, [&](Ui& row, std::size_t i) { draw_customer_row(state, row, rows[i], with_wallet); });
+                          .sort = &state.customer_sort,
+                          .narrow = is_narrow_list(ui)};
+    table_card(ui, table,
+               [&](Ui& row, std::size_t i) { draw_customer_row(state, row, rows[i], with_wallet, table.narrow); });
 }
 
 } // namespace

@@ -24,23 +24,23 @@ enum class FormButton { Save, Close, Delete };
 
 void draw_customer_form_fields(Ui& ui, CustomerForm& form, bool is_admin)
 {
-    const bool begins = std::exchange(form.just_opened, false) && form.id == 0;
-    if (begins)
-        ui.context.release_focus();
-    form_row(ui, "Nombre:", [&](Ui& cell) {
-        text_field(cell, form.name, {.width = 300, .focus = begins, .name = "Nombre"});
+    constexpr FormRow short_caption{.caption_width = 82}; // the longest one takes two lines
+    form_row(ui, "Nombre:", short_caption, [&](Ui& cell) {
+        const Response field = text_field(cell, form.name, {.width = 300, .name = "Nombre"});
+        if (std::exchange(form.just_opened, false) && form.id == 0)
+            ui.context.request_focus(field.id);
     });
-    form_row(ui, "Teléfono:", [&](Ui& cell) {
-        integer_field(cell, form.phone, 15, {.width = 200, .name = "Teléfono"});
-    });
-    form_row(ui,
-             "Dirección:", [&](Ui& cell) { text_field(cell, form.address, {.width = 300, .name = "Dirección"}); });
-    form_row(ui,
-             "Notas:", [&](Ui& cell) { text_field(cell, form.notes, {.width = 300, .rows = 2, .name = "Notas"}); });
-    form_row(ui, "Límite de crédito:", {.note = "0 = sin límite"}, [&](Ui& cell) {
-        cell.enabled = cell.enabled && is_admin;
-        money_field(cell, form.limit_text, {.width = 140, .name = "Límite de crédito"});
-    });
+    form_row(ui, "Teléfono:", short_caption,
+             [&](Ui& cell) { integer_field(cell, form.phone, 15, {.width = 200, .name = "Teléfono"}); });
+    form_row(ui, "Dirección:", short_caption,
+             [&](Ui& cell) { text_field(cell, form.address, {.width = 300, .name = "Dirección"}); });
+    form_row(ui, "Notas:", short_caption,
+             [&](Ui& cell) { text_field(cell, form.notes, {.width = 300, .rows = 2, .name = "Notas"}); });
+    form_row(ui, "Límite de crédito:", {.note = "0 = sin límite", .caption_width = short_caption.caption_width},
+             [&](Ui& cell) {
+                 cell.enabled = cell.enabled && is_admin;
+                 money_field(cell, form.limit_text, {.width = 140, .name = "Límite de crédito"});
+             });
 }
 
 std::optional<FormButton> draw_customer_form_buttons(Ui& ui, bool may_delete)
@@ -152,13 +152,13 @@ void draw_customer_layaways(App& app, Ui& ui, std::span<const Layaway> layaways)
         muted_label(ui, "Sin apartados");
     for (const Layaway& layaway : layaways.first(std::min(layaways.size(), most_shown)))
         ui.row([&](Ui& row) {
-            if (link(row, fmt::format("A-{}", layaway.id)).clicked)
+            if (link(row, fmt::format("A-{}", layaway.id), {.pt = 14, .semi = true, .color = color::primary})
+                    .clicked)
                 open_layaway(app, layaway.customer_id, layaway.id);
-            label_wrapped(row,
-                          fmt::format("{} · total {} · resta {} · {}", day_text_to_display(layaway.created_at),
-                                      format_money(layaway.total), format_money(layaway.remaining()),
-                                      get_layaway_status_label(layaway)),
-                          {.pt = 15});
+            const std::string text = fmt::format(
+                "{} · total {} · resta {} · {}", day_text_to_display(layaway.created_at),
+                format_money(layaway.total), format_money(layaway.remaining()), get_layaway_status_label(layaway));
+            label_wrapped(row, text, {.pt = 14});
         });
 }
 

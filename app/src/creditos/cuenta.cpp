@@ -70,8 +70,9 @@ void draw_due_date(App& app, Ui& ui, Id customer_id)
     if (!since || !term)
         return;
     const DueDateText due = describe_due_date(*since, term->credit_days);
-    label_wrapped(ui, fmt::format("Vence: {} ({})", due.due_text, due.relative_text),
-                  {.pt = 20, .semi = due.overdue, .color = due.overdue ? color::red : color::muted});
+    const std::string text = fmt::format("Vence: {} ({})", due.due_text, due.relative_text);
+    const TextStyle style{.pt = 20, .semi = due.overdue, .color = due.overdue ? color::red : color::muted};
+    label_wrapped(ui, text, shrink_to_fit(ui, text, style, ui.avail().x));
 }
 
 void draw_credit_header_card(App& app, Ui& ui, const Customer& customer, const Cents* balance)
@@ -101,32 +102,58 @@ void draw_credit_payment_card(App& app, Ui& ui, const Customer& customer, Cents 
     });
 }
 
-void draw_statement_row(Ui& row, const StatementLine& line, Cents balance)
+std::string dotted(std::string_view first, std::string_view second)
 {
-    const auto amount_cell = [&](Cents amount) { label(row, amount > 0 ? format_money(amount) : ""); };
-    label(row, day_text_to_display(line.date));
-    two_line_cell(row, line.description,
-                  line.payment > 0 ? fmt::format("{} · {}", payment_method_label(line.method), line.user_name)
-                                   : line.user_name);
-    amount_cell(line.charge);
-    amount_cell(line.payment);
+    return fmt::format("{}{}{}", first, first.empty() || second.empty() ? "" : " · ", second);
+}
+
+/// The two lines of "Movimiento". A ticket's number goes into the second: in the first it would be cut off.
+std::pair<std::string_view, std::string> statement_texts(const StatementLine& line)
+{
+    const std::string_view description = line.description;
+    const std::string who = dotted(line.payment > 0 ? payment_method_label(line.method) : "", line.user_name);
+    const std::size_t comma = description.find(", ");
+    if (comma == std::string_view::npos)
+        return {description, who};
+    return {description.substr(0, comma), dotted(description.substr(comma + 2), who)};
+}
+
+/// Narrow, it takes the date into its second line, and shows a payment as a charge below zero.
+void draw_statement_row(Ui& row, const StatementLine& line, Cents balance, bool narrow)
+{
+    const std::string day = day_text_to_display(line.date);
+    const auto [what, details] = statement_texts(line);
+    if (narrow) {
+        two_line_cell(row, what, dotted(day, details));
+        label(row, format_money(subtract_money(line.charge, line.payment)),
+              {.color = line.payment > 0 ? color::green : color::dark});
+    } else {
+        label(row, day);
+        two_line_cell(row, what, details);
+        for (const Cents amount : {line.charge, line.payment})
+            label(row, amount > 0 ? format_money(amount) : "");
+    }
     label(row, format_money(balance), {.semi = true});
 }
 
 void draw_credit_statement_card(Ui& ui, std::span<const StatementLine> lines)
 {
-    static constexpr TableColumn columns[]{{"Fecha", TableColumn::whole},
+    static constexpr TableColumn columns[]{{.title = "Fecha", .kind = TableColumn::whole, .spare = true},
                                            {"Movimiento"},
                                            {"Cargo", TableColumn::amount},
-                                           {"Abono", TableColumn::amount},
+                                           {.title = "Abono", .kind = TableColumn::amount, .spare = true},
                                            {"Saldo", TableColumn::amount}};
     std::vector<Cents> balances;
     for (Cents balance = 0; const StatementLine& line : lines)
         balances.push_back(balance = subtract_money(add_money(balance, line.charge), line.payment));
-    const DataTable table{
-        .columns = columns, .rows = lines.size(), .empty = "Sin movimientos de crédito", .max_height = all_rows};
+    const DataTable table{.columns = columns,
+                          .rows = lines.size(),
+                          .empty = "Sin movimientos de crédito",
+                          .max_height = all_rows,
+                          .small = true,
+                          .narrow = is_narrow_detail(ui)};
     table_card(ui, "Estado de cuenta", table,
-               [&](Ui& row, std::size_t i) { draw_statement_row(row, lines[i], balances[i]); });
+               [&](Ui& row, std::size_t i) { draw_statement_row(row, lines[i], balances[i], table.narrow); });
 }
 
 const Customer* chosen_customer(App& app)

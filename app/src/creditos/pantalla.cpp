@@ -18,25 +18,18 @@ namespace tendora {
 namespace {
 
 constexpr std::int64_t most_rows = 500;
+constexpr float roomy_list = 720; // in less, its two dates would leave little of the names
 
-/// Finding out who owes takes long in an old shop: it is done once, for the counts and for every search.
-Result<std::vector<CustomerRow>> known_debtors(Db& db)
-{
-    return remembered(db, list_debtors);
-}
+/// Finding out who owes takes long in an old shop: it is done in the background, and once for every search.
+struct Debts {
+    std::string counts;
+    std::vector<CustomerRow> debtors;
+};
 
-Result<std::string> describe_debts(Db& db)
+Result<Debts> read_debts(Db& db)
 {
-    const auto debtors = TRY(known_debtors(db));
-    return describe_credit_counts(db, debtors);
-}
-
-Result<std::vector<CustomerRow>> search_accounts(Db& db, std::string_view search, bool only_debtors)
-{
-    if (!only_debtors)
-        return remembered(db, list_customers, search, most_rows, false);
-    const auto debtors = TRY(known_debtors(db));
-    return filter_customers(debtors, search, most_rows);
+    auto debtors = TRY(list_debtors(db));
+    return Debts{describe_credit_counts(db, debtors), std::move(debtors)};
 }
 
 SortKey credit_sort_key(const CustomerRow& row, int column)
@@ -56,10 +49,18 @@ SortKey credit_sort_key(const CustomerRow& row, int column)
     }
 }
 
-Result<std::vector<CustomerRow>> list_accounts(Db& db, std::string_view search, bool only_debtors, SortState sort)
+/// None while they are being read, or when they cannot be.
+std::optional<std::vector<CustomerRow>> list_accounts(App& app, const Debts* debts)
 {
-    auto rows = TRY(search_accounts(db, search, only_debtors));
-    sort_rows(rows, sort, credit_sort_key);
+    const CreditsState& state = app.credits;
+    std::optional<std::vector<CustomerRow>> rows;
+    if (state.credit_only_debtors && debts)
+        rows = filter_customers(debts->debtors, state.credit_search, most_rows);
+    if (!state.credit_only_debtors)
+        if (const auto* everybody = try_look_up(app, list_customers, state.credit_search, most_rows, false))
+            rows = *everybody;
+    if (rows)
+        sort_rows(*rows, state.credit_sort, credit_sort_key);
     return rows;
 }
 
@@ -78,51 +79,59 @@ void draw_term_cells(Ui& row, const CustomerRow& account, std::int64_t credit_da
     hover_text(row, label(row, due.due_text, {.semi = due.overdue, .color = ink}).rect, due.relative_text);
 }
 
-void draw_account_row(CreditsState& state, Ui& row, const CustomerRow& account, std::int64_t credit_days)
+void draw_account_row(CreditsState& state, Ui& row, const CustomerRow& account, std::int64_t credit_days,
+                      bool narrow)
 {
     if (selectable_row(row, account.name, state.credit_selected == account.id).clicked)
         state.credit_selected = account.id;
     label(row, account.name);
-    label(row, account.phone);
+    if (!narrow)
+        label(row, account.phone);
     label(row, format_money(account.balance),
           {.semi = true, .color = account.balance > 0 ? color::red : color::dark});
     draw_term_cells(row, account, credit_days);
-    label(row, describe_credit_limit(account.credit_limit));
+    if (!narrow)
+        label(row, describe_credit_limit(account.credit_limit));
 }
 
-void draw_total(Ui& ui, std::span<const CustomerRow> accounts)
+void draw_total(Ui& ui, const std::optional<std::vector<CustomerRow>>& accounts)
 {
-    Cents total = 0;
-    for (const CustomerRow& account : accounts)
-        total = add_money(total, account.balance);
-    label(ui, fmt::format("Total por cobrar: {}", format_money(total)),
-          {.pt = 20, .semi = true, .color = color::primary});
+    std::string amount;
+    if (accounts) {
+        Cents total = 0;
+        for (const CustomerRow& account : *accounts)
+            total = add_money(total, account.balance);
+        amount = format_money(total);
+    }
+    label(ui, fmt::format("Total por cobrar: {}", amount), {.pt = 20, .semi = true, .color = color::primary});
 }
 
 void draw_credits_list(App& app, Ui& ui)
 {
     static constexpr TableColumn columns[]{{"Cliente"},
-                                           {"Teléfono"},
+                                           {.title = "Teléfono", .kind = TableColumn::whole, .spare = true},
                                            {"Saldo", TableColumn::amount},
-                                           {"Debe desde"},
+                                           {"Debe desde", TableColumn::whole},
                                            {"Vence", TableColumn::whole},
-                                           {"Límite", TableColumn::amount}};
+                                           {.title = "Límite", .kind = TableColumn::amount, .spare = true}};
     CreditsState& state = app.credits;
-    list_header(ui, "Créditos", look_up(app, describe_debts));
+    const Debts* debts = look_up_in_background(app, read_debts);
+    list_header(ui, "Créditos", debts ? debts->counts : "");
     search_row(ui, state.credit_search, 240,
                [&](Ui& row) { check_box(row, "Solo con saldo", state.credit_only_debtors); });
 
-    const auto* accounts =
-        try_look_up(app, list_accounts, state.credit_search, state.credit_only_debtors, state.credit_sort);
-    if (accounts)
-        draw_total(ui, *accounts);
+    const auto accounts = list_accounts(app, debts);
+    draw_total(ui, accounts);
     const std::int64_t credit_days = look_up(app, load_credit_day_settings).credit_days;
     const DataTable table{.columns = columns,
                           .rows = accounts ? accounts->size() : 0,
-                          .empty = "No hay clientes con saldo.",
-                          .sort = &state.credit_sort};
-    table_card(ui, table,
-               [&](Ui& row, std::size_t i) { draw_account_row(state, row, (*accounts)[i], credit_days); });
+                          .empty = accounts ? "No hay clientes con saldo." : "",
+                          .sort = &state.credit_sort,
+                          .small = ui.avail().x < roomy_list,
+                          .narrow = is_narrow_list(ui)};
+    table_card(ui, table, [&](Ui& row, std::size_t i) {
+        draw_account_row(state, row, (*accounts)[i], credit_days, table.narrow);
+    });
 }
 
 } // namespace

@@ -1,8 +1,28 @@
 /// What the screen "Usuarios" remembers.
 #pragma once
 
+#include "db/base/tipos.h"
+#include "widgets/tabla.h"
+
+#include <optional>
+#include <string>
+
 namespace tendora {
 
-struct UsersState {};
+struct UserForm {
+    User user{.role = "empleada"}; ///< as typed; id 0: a new one
+    std::string pin;               ///< empty: it stays
+    std::string pin_again;
+    bool confirm_delete = false;
+    bool just_opened = true; ///< a new user begins with the name
+    std::string error;
+};
+
+struct UsersState {
+    SortState table_sort;
+    std::optional<UserForm> editor;
+
+    void clear_at_logout() { editor.reset(); }
+};
 
 } // namespace tendora

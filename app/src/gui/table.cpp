@@ -11,7 +11,7 @@ namespace tendora {
 namespace {
 
 constexpr float least_column = 48;    // a text is never cut narrower
-constexpr float readable_column = 56; // and no narrower than this while the columns can move closer
+constexpr float readable_column = 72; // and no narrower than this while the columns can move closer
 constexpr float least_between = 8;
 constexpr float widest_between = 32; // beside a column that stretches
 constexpr float same = .5f;

@@ -75,14 +75,14 @@ void draw_restore_buttons(App& app, Ui& ui, Id entry, bool is_admin)
 
 void draw_action_cell(App& app, Ui& row, const TrashEntry& entry, bool is_admin, float widest_note)
 {
-    constexpr Vec question{200, 36}; // every cell has its room, so that nothing moves when it is asked
-    row.row({.height = question.y, .key = static_cast<std::uint64_t>(entry.id)}, [&](Ui& cell) {
-        if (entry.restored_at)
-            label(cell, describe_restore(entry), {.pt = 14, .color = color::muted, .fit = widest_note});
-        else
-            cell.row({.width = question.x}, [&](Ui& room) {
-                room.right_side([&](Ui& end) { draw_restore_buttons(app, end, entry.id, is_admin); });
-            });
+    if (entry.restored_at) {
+        label(row, describe_restore(entry), {.pt = 14, .color = color::muted, .fit = widest_note});
+        return;
+    }
+    constexpr float question_width = 200; // every cell has that room, so that nothing moves when it is asked
+    const Area room{.width = question_width, .gap = Vec{6, 0}, .key = static_cast<std::uint64_t>(entry.id)};
+    row.row(room, [&](Ui& cell) {
+        cell.right_side([&](Ui& end) { draw_restore_buttons(app, end, entry.id, is_admin); });
     });
 }
 

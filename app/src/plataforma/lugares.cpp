@@ -30,18 +30,22 @@ void add_cloud_candidate(std::vector<CloudFolderCandidate>& list, std::string la
 
 } // namespace
 
+std::optional<fs::path> find_home_folder()
+{
+    return environment_variable("USERPROFILE").or_else([] { return environment_variable("HOME"); });
+}
+
 std::vector<CloudFolderCandidate> find_cloud_backup_folders()
 {
     std::vector<CloudFolderCandidate> list;
     for (const char* variable : {"OneDriveConsumer", "OneDriveCommercial", "OneDrive"})
         if (const auto folder = environment_variable(variable); folder && !trim(*folder).empty())
             add_cloud_candidate(list, "OneDrive", *folder);
-    if (const auto home =
-            environment_variable("USERPROFILE").or_else([] { return environment_variable("HOME"); })) {
-        add_cloud_candidate(list, "OneDrive", fs::path(*home) / "OneDrive");
-        add_cloud_candidate(list, "Google Drive", fs::path(*home) / "Google Drive");
-        add_cloud_candidate(list, "Google Drive", fs::path(*home) / "Mi unidad");
-        add_cloud_candidate(list, "Dropbox", fs::path(*home) / "Dropbox");
+    if (const auto home = find_home_folder()) {
+        add_cloud_candidate(list, "OneDrive", *home / "OneDrive");
+        add_cloud_candidate(list, "Google Drive", *home / "Google Drive");
+        add_cloud_candidate(list, "Google Drive", *home / "Mi unidad");
+        add_cloud_candidate(list, "Dropbox", *home / "Dropbox");
     }
     for (const fs::path& drive : list_removable_drives())
         for (const char* name : {"Mi unidad", "My Drive"})

@@ -2,10 +2,13 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
 namespace tendora {
+
+std::optional<std::filesystem::path> find_home_folder();
 
 struct CloudFolderCandidate {
     std::string label;          ///< "OneDrive", "Google Drive" or "Dropbox"

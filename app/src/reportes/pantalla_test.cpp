@@ -17,7 +17,7 @@ protected:
         app.data_dir = folder.path();
         begin_shift();
         EXPECT_TRUE(app.db.run_batch(R"(
-            INSERT INTO categories(id,name,price) VALUES(1,'Blusa',10000), (2,'Falda',5000);
+            INSERT INTO categories(id,name,price) VALUES(1,'Blusa',10000), (2,'Blusa',5000);
             INSERT INTO sales(id,shift_id,user_id,created_at,kind,total,cash,change_given,card,status) VALUES
                 (1,1,2,'2026-03-31 10:00:00','contado',20000,20000,   0,    0,'ok'),
                 (2,1,2,'2026-04-01 11:00:00','contado',15000,20000,5000,    0,'ok'),
@@ -49,6 +49,7 @@ TEST_F(Reportes, TheTabsCompareAndRank)
     till.click("semana");
     expect_shown({"sem. 30/03/2026"});
     till.click("Categorías");
+    // Two are called "Blusa": each is compared with itself.
     expect_shown({"67 %", "sin datos de antes", "−50 % contra antes"});
 
     till.click("Días y horas");

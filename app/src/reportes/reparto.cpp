@@ -83,10 +83,11 @@ void draw_weekday_chart(Ui& ui, const SalesStats& stats, std::size_t best)
 void draw_hour_chart(Ui& ui, const std::vector<HourSales>& hours, std::size_t best)
 {
     wide_card(ui, "Por hora", [&](Ui& card) {
-        bar_chart(card, {.bars = hours.size(), .highest = best, .name_width = 120}, [&](std::size_t i) {
-            return Bar{format_hour_range(hours[i].hour), hours[i].total,
-                       fmt::format("{} ({})", format_money(hours[i].total), hours[i].count), i == best};
-        });
+        bar_chart(card, {.bars = hours.size(), .highest = best, .name_width = 120, .in_sight = 24},
+                  [&](std::size_t i) {
+                      return Bar{format_hour_range(hours[i].hour), hours[i].total,
+                                 fmt::format("{} ({})", format_money(hours[i].total), hours[i].count), i == best};
+                  });
     });
 }
 

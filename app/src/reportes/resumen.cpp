@@ -29,6 +29,17 @@ Result<Comparison> compare_period(Db& db, const User& user, std::string_view fro
     return Comparison{std::move(report), std::move(stats)};
 }
 
+/// A category that was made anew goes on from its namesake, unless the name leaves doubt about which is meant.
+Cents amount_before(const Comparison& period, const CategorySales& category)
+{
+    const std::vector<CategoryAmount>& previous = period.stats.previous_by_category;
+    auto before = std::ranges::find(previous, category.id, &CategoryAmount::id);
+    if (before == previous.end() && std::ranges::count(previous, category.name, &CategoryAmount::name) == 1 &&
+        std::ranges::count(period.report.by_category, category.name, &CategorySales::name) == 1)
+        before = std::ranges::find(previous, category.name, &CategoryAmount::name);
+    return before == previous.end() ? 0 : before->amount;
+}
+
 void describe_change_vs_before(Ui& ui, double current, double previous, float pt = 17)
 {
     const double percent = previous > 0 ? (current - previous) / previous * 100 : 0;
@@ -211,7 +222,6 @@ void draw_categories_card(App& app, Ui& ui, const ReportQuestion& asked)
     if (!period)
         return;
     const std::vector<CategorySales>& categories = period->report.by_category;
-    const std::vector<CategoryAmount>& previous = period->stats.previous_by_category;
     std::int64_t most_pieces = 1;
     Cents sum = 0;
     for (const CategorySales& category : categories) {
@@ -221,13 +231,12 @@ void draw_categories_card(App& app, Ui& ui, const ReportQuestion& asked)
     const auto draw_row = [&](Ui& row, std::size_t i) {
         const CategorySales& category = categories[i];
         const auto amount = static_cast<double>(category.amount);
-        const auto before = std::ranges::find(previous, category.name, &CategoryAmount::name);
         label(row, category.name);
         label(row, std::to_string(category.pieces));
         bar_cell(row, category.pieces, most_pieces, 200);
         label(row, format_money(category.amount), {.semi = true});
         label(row, fmt::format("{:.0f} %", amount * 100 / static_cast<double>(std::max<Cents>(sum, 1))));
-        describe_change_vs_before(row, amount, before == previous.end() ? 0 : static_cast<double>(before->amount));
+        describe_change_vs_before(row, amount, static_cast<double>(amount_before(*period, category)));
     };
     table_card(ui, "Categorías más vendidas",
                {.columns = columns, .rows = categories.size(), .empty = nothing_sold}, draw_row);

@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 #include <xlsxwriter.h>
 
+#include <algorithm>
 #include <limits>
 #include <optional>
 #include <sys/mman.h>
@@ -17,8 +18,8 @@ namespace tendora {
 
 namespace {
 
-constexpr double default_width = 21;
-constexpr lxw_col_t last_column = 25;
+constexpr double widest_column = 50;
+constexpr double column_margin = 3;
 constexpr std::uint8_t letter_paper = 1;
 
 std::unexpected<AppError> excel_error(std::string text)
@@ -56,6 +57,8 @@ struct ExcelWorkbook::Writer {
     lxw_format* money = book ? workbook_add_format(book) : nullptr;
     lxw_worksheet* sheet = nullptr;
     lxw_row_t row = 0;
+    bool has_widths = false;
+    std::vector<std::size_t> longest; ///< characters, in each column of the sheet
     lxw_error refusal = bold && money ? LXW_NO_ERROR : LXW_ERROR_MEMORY_MALLOC_FAILED;
 
     ~Writer()
@@ -68,12 +71,29 @@ struct ExcelWorkbook::Writer {
     {
         if (refusal)
             return;
-        if (const auto* amount = std::get_if<Money>(&cell))
+        std::string text;
+        if (const auto* amount = std::get_if<Money>(&cell)) {
+            text = format_money(amount->cents);
             refusal = worksheet_write_number(sheet, row, column, static_cast<double>(amount->cents) / 100, money);
-        else if (const auto* count = std::get_if<std::int64_t>(&cell))
+        } else if (const auto* count = std::get_if<std::int64_t>(&cell)) {
+            text = std::to_string(*count);
             refusal = worksheet_write_number(sheet, row, column, static_cast<double>(*count), nullptr);
-        else if (const std::string text(std::get<std::string_view>(cell)); !text.empty())
+        } else if (text = std::get<std::string_view>(cell); !text.empty()) {
             refusal = worksheet_write_string(sheet, row, column, text.c_str(), text_format);
+        }
+        if (!has_widths)
+            make_room(column, count_characters(text));
+    }
+
+    /// In the library's own width, dates are cut and amounts show as "###".
+    void make_room(lxw_col_t column, std::size_t characters)
+    {
+        longest.resize(std::max<std::size_t>(longest.size(), column + 1u));
+        if (characters <= longest[column])
+            return;
+        longest[column] = characters;
+        worksheet_set_column(sheet, column, column,
+                             std::min(static_cast<double>(characters) + column_margin, widest_column), nullptr);
     }
 };
 
@@ -98,10 +118,10 @@ void ExcelWorkbook::add_sheet(const std::string& name, std::initializer_list<dou
         writer.refusal = LXW_ERROR_MEMORY_MALLOC_FAILED;
         return;
     }
-    lxw_col_t column = 0;
-    for (; column < widths.size(); ++column)
+    writer.has_widths = widths.size() > 0;
+    writer.longest.clear();
+    for (lxw_col_t column = 0; column < widths.size(); ++column)
         worksheet_set_column(writer.sheet, column, column, widths.begin()[column], nullptr);
-    worksheet_set_column(writer.sheet, column, last_column, default_width, nullptr);
     worksheet_set_paper(writer.sheet, letter_paper);
     worksheet_fit_to_pages(writer.sheet, 1, 0); // printed, a row stays on one page
 }

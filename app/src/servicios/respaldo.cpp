@@ -1,18 +1,15 @@
 #include "servicios/respaldo.h"
 
 #include "comun/fechas.h"
-#include "db/base/abrir.h"
 #include "db/caja/caja.h"
 #include "db/respaldos/copias.h"
 #include "db/respaldos/respaldos.h"
 #include "estado/respaldo.h"
-#include "gui/window.h"
 #include "plataforma/lugares.h"
 #include "servicios/sesion.h"
+#include "servicios/trabajo.h"
 
 #include <fmt/format.h>
-
-#include <mutex>
 
 namespace tendora {
 
@@ -22,34 +19,10 @@ namespace fs = std::filesystem;
 
 constexpr double seconds_between_checks = 1800;
 
-std::mutex one_at_a_time;
-
 /// Not at the first run, in a picture, on a second computer or when the store could not be opened.
 bool holds_the_shops_file(const App& app)
 {
     return app.mode == Mode::Till && !app.db.file().empty();
-}
-
-/// `work` gets a connection of its own, or the error of opening it, when its turn has come: so its copy holds all
-/// that was done before it was asked for. A store in memory has only the one connection, and is worked on at once.
-template <class T>
-Task<T> start_in_turn(App& app, std::function<T(Result<Db*>)> work)
-{
-    if (const std::string file = app.db.file(); !file.empty()) {
-        const auto in_turn = [file, sink = app.db.alert_sink, work] {
-            const std::lock_guard turn(one_at_a_time);
-            Result<Db> db = open_light_database(file);
-            if (!db)
-                return work(std::unexpected(db.error()));
-            attach_alert_sink(*db, sink);
-            return work(&*db);
-        };
-        if (auto task = Task<T>::start(in_turn, wake, AtExit::Wait))
-            return std::move(*task);
-    }
-    const std::lock_guard turn(one_at_a_time);
-    wake();
-    return Task<T>::finished(work(&app.db));
 }
 
 /// The day's first copy is made before anybody has logged in: its failure waits until the status line is in sight

@@ -74,10 +74,12 @@ void reset_session(App& app)
 
 void reload_settings(App& app)
 {
-    if (auto settings = load_general_settings(app.db, (app.data_dir / "respaldos").string()))
-        app.settings = std::move(*settings);
-    else
-        report_failed_read(app, settings.error());
+    auto settings = load_general_settings(app.db, (app.data_dir / "respaldos").string());
+    if (!settings)
+        return report_failed_read(app, settings.error());
+    app.settings = std::move(*settings);
+    if (app.db.is_remote())
+        app.settings.lock_minutes = 0; // the stored time is the till's
 }
 
 void set_status(App& app, std::string text)

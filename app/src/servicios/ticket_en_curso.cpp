@@ -25,6 +25,14 @@ void keep_draft(App& app)
         set_status_error(app, display_app_error(saved.error()));
 }
 
+void keep_pieces_after_restore(App& app)
+{
+    Cart pieces = std::move(app.sale.cart);
+    app.sale = {};
+    recover_draft(app);
+    app.sale.cart = std::move(pieces);
+}
+
 void announce_recovered_ticket(App& app)
 {
     const Cart& cart = app.sale.cart;

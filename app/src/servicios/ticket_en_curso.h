@@ -14,6 +14,10 @@ void recover_draft(App& app);
 /// Stores the cart if it has changed. A failure is reported once.
 void keep_draft(App& app);
 
+/// The pieces on the counter stay, and replace the backup's draft. Their customer and their exchange were rows of
+/// the former data.
+void keep_pieces_after_restore(App& app);
+
 /// At a login, when pieces are waiting.
 void announce_recovered_ticket(App& app);
 

@@ -127,7 +127,19 @@ void draw_options(App& app, Ui& ui, const SaleDetail& ticket)
     case CardMode::ConfirmCancel:
         return draw_cancel_question(app, ui, ticket.sale);
     case CardMode::Exchange:
-        return ui.reveal_when_new(ui.column([&](Ui& panel) { draw_exchange_panel(app, panel, ticket); }), "cambio");
+        return draw_exchange_panel(app, ui, ticket);
+    }
+}
+
+void draw_card(App& app, Ui& ui, const SaleDetail& ticket)
+{
+    if (!is_sold_today(ticket.sale)) {
+        label_wrapped(ui, "Solo se pueden cancelar o cambiar tickets del mismo día.", {.color = color::muted});
+    } else if (look_up(app, has_permission, get_acting_user(app), Permission::Cancellations)) {
+        draw_options(app, ui, ticket);
+        error_text(ui, app.tickets.card_error);
+    } else if (action_button(ui, "Pedir autorización", look::primary, 240).clicked) {
+        app.modal = AuthorizationDialog{.target = Screen::Tickets};
     }
 }
 
@@ -135,17 +147,17 @@ void draw_options(App& app, Ui& ui, const SaleDetail& ticket)
 
 void draw_cancel_exchange_card(App& app, Ui& ui, const SaleDetail& ticket)
 {
-    wide_card(ui, "Cancelación o cambio", [&](Ui& card) {
-        if (!is_sold_today(ticket.sale)) {
-            label_wrapped(card, "Solo se pueden cancelar o cambiar tickets del mismo día.",
-                          {.color = color::muted});
-        } else if (look_up(app, has_permission, get_acting_user(app), Permission::Cancellations)) {
-            draw_options(app, card, ticket);
-            error_text(card, app.tickets.card_error);
-        } else if (action_button(card, "Pedir autorización", look::primary, 240).clicked) {
-            app.modal = AuthorizationDialog{.target = Screen::Tickets};
-        }
+    // An exchange scrolls into view with room for its credit: scrolling later would move "+" from under the
+    // pointer.
+    constexpr float credit_height = 96;
+    const bool exchanging = app.tickets.card_mode == CardMode::Exchange;
+    const Rect whole = ui.column([&](Ui& column) {
+        wide_card(column, "Cancelación o cambio", [&](Ui& card) { draw_card(app, card, ticket); });
+        if (exchanging && collect_returned_pieces(app.tickets.return_qty).empty())
+            column.take({1, credit_height});
     });
+    if (exchanging)
+        ui.reveal_when_new(whole, "cambio");
 }
 
 } // namespace tendora

@@ -69,9 +69,19 @@ void draw_kind_cell(App& app, Ui& row, const Sale& sale)
         on_credit ? open_credit_account(app, *sale.customer_id) : open_layaway(app, sale.customer_id, std::nullopt);
 }
 
-void draw_date_cell(Ui& row, std::string_view created_at, bool time_only)
+/// In a small window the names need the room: the column then keeps the half of a date that tells rows apart.
+enum class DateForm { Whole, Day, Time };
+
+void draw_date_cell(Ui& row, std::string_view created_at, DateForm form)
 {
-    label(row, time_only ? std::string(time_of_day(created_at)) : timestamp_to_display(created_at));
+    const std::string whole = timestamp_to_display(created_at);
+    if (form == DateForm::Whole) {
+        label(row, whole);
+        return;
+    }
+    const std::string half =
+        form == DateForm::Time ? std::string(time_of_day(created_at)) : whole.substr(0, whole.find(' '));
+    hover_text(row, label(row, half).rect, whole);
 }
 
 /// Returns whether the row was clicked.
@@ -82,11 +92,11 @@ bool draw_number_cell(Ui& row, const std::string& number, bool selected)
     return clicked;
 }
 
-void draw_cells(App& app, Ui& row, const Sale& sale, bool time_only)
+void draw_cells(App& app, Ui& row, const Sale& sale, DateForm dates)
 {
     if (draw_number_cell(row, std::to_string(sale.id), app.tickets.selected_sale == sale.id))
         select_ticket(app, sale.id);
-    draw_date_cell(row, sale.created_at, time_only);
+    draw_date_cell(row, sale.created_at, dates);
     label(row, sale.cashier_name);
     draw_kind_cell(app, row, sale);
     draw_customer_cell(app, row, sale.customer_id, sale.customer_name);
@@ -94,13 +104,13 @@ void draw_cells(App& app, Ui& row, const Sale& sale, bool time_only)
     label(row, sale.is_cancelled() ? "Cancelado" : "", {.semi = true, .color = color::red});
 }
 
-void draw_cells(App& app, Ui& row, const Layaway& layaway, bool time_only)
+void draw_cells(App& app, Ui& row, const Layaway& layaway, DateForm dates)
 {
     if (draw_number_cell(row, fmt::format("A-{}", layaway.id), app.tickets.selected_layaway == layaway.id)) {
         app.tickets.clear_selection();
         app.tickets.selected_layaway = layaway.id;
     }
-    draw_date_cell(row, layaway.created_at, time_only);
+    draw_date_cell(row, layaway.created_at, dates);
     label(row, layaway.user_name);
     if (link(row, "Apartado").clicked)
         open_layaway(app, layaway.customer_id, layaway.id);
@@ -111,15 +121,15 @@ void draw_cells(App& app, Ui& row, const Layaway& layaway, bool time_only)
 
 void draw_tickets_table(App& app, Ui& ui, const std::vector<TicketRow>& rows)
 {
-    // In a small window the names need the room more than the day, which the filter above tells.
     constexpr float roomy = 600;
-    const bool time_only = ui.avail().x < roomy && app.tickets.lists_one_day();
+    const DateForm half = app.tickets.lists_one_day() ? DateForm::Time : DateForm::Day;
+    const DateForm dates = ui.avail().x < roomy ? half : DateForm::Whole;
     const DataTable table{.columns = ticket_columns,
                           .rows = rows.size(),
                           .empty = "No hay tickets con esa búsqueda.",
                           .sort = &app.tickets.sort};
     table_card(ui, table, [&](Ui& row, std::size_t i) {
-        std::visit([&](const auto& record) { draw_cells(app, row, record, time_only); }, rows[i]);
+        std::visit([&](const auto& record) { draw_cells(app, row, record, dates); }, rows[i]);
     });
 }
 

@@ -1,13 +1,58 @@
 #include "usuarios/pantalla.h"
 
+#include "db/base/conteos.h"
+#include "estado/usuarios.h"
+#include "servicios/lectura.h"
 #include "servicios/pantallas.h"
+#include "servicios/sesion.h"
+#include "usuarios/editor.h"
 #include "widgets/kit.h"
+#include "widgets/lista.h"
 
 namespace tendora {
+namespace {
 
-void draw_users_screen(App&, Ui& ui)
+enum Column { Name, Role, State };
+constexpr TableColumn columns[]{{"Nombre"}, {"Tipo", TableColumn::whole}, {"Estado", TableColumn::whole}};
+
+SortKey sort_key(const User& user, int column)
 {
-    page_title(ui, screen_name(Screen::Usuarios));
+    if (column == State)
+        return user.active ? 0 : 1;
+    return sort_text_key(column == Role ? role_word(user) : user.name);
+}
+
+void draw_user_row(Ui& row, UsersState& state, const User& user)
+{
+    if (selectable_row(row, user.name, state.editor && state.editor->user.id == user.id).clicked)
+        state.editor = UserForm{.user = user};
+    const Color text = user.active ? color::dark : color::muted;
+    label(row, user.name, {.color = user.active ? color::primary : color::muted});
+    label(row, role_word(user), {.color = text});
+    label(row, user.active ? "Activo" : "Desactivado", {.color = text});
+}
+
+void draw_user_list(App& app, Ui& ui)
+{
+    UsersState& state = app.users;
+    std::vector<User> users = look_up(app, list_users);
+    sort_rows(users, state.table_sort, sort_key);
+    list_header(ui, screen_name(Screen::Usuarios), remembered(app.db, describe_user_counts));
+    if (action_button(ui, "+ Nuevo usuario", look::primary, 200).clicked)
+        state.editor = UserForm{};
+    table_card(ui, {.columns = columns, .rows = users.size(), .sort = &state.table_sort},
+               [&](Ui& row, std::size_t i) { draw_user_row(row, state, users[i]); });
+}
+
+} // namespace
+
+void draw_users_screen(App& app, Ui& ui)
+{
+    const std::optional<UserForm>& editor = app.users.editor;
+    const DetailPanel panel{
+        .width = 580, .least_width = 496, .open = editor.has_value(), .of = editor ? editor->user.id : 0};
+    list_and_detail(
+        ui, panel, [&](Ui& list) { draw_user_list(app, list); }, [&](Ui& side) { draw_user_editor(app, side); });
 }
 
 } // namespace tendora

@@ -15,7 +15,7 @@ std::optional<Cents> instalment_form(Ui& ui, const Debt& debt, std::string& amou
         if (action_button(row, debt.pay_all, look::secondary).clicked)
             amount_text = format_cents_plain(debt.owed);
     });
-    payment_method_selector(ui, method);
+    payment_method_selector(ui, method, ui.avail().x);
     const Cents amount = parse_money(amount_text).value_or(0);
     error_text(ui, amount > debt.owed ? debt.too_much : "");
     if (action_button(ui, "Abonar", look::primary, 0, 44, amount > 0 && amount <= debt.owed).clicked)

@@ -1,6 +1,7 @@
 #include "widgets/galeria.h"
 
 #include "widgets/abono.h"
+#include "widgets/ajustes.h"
 #include "widgets/calendario.h"
 #include "widgets/campos.h"
 #include "widgets/cantidad.h"
@@ -157,6 +158,18 @@ void draw_detail(Ui& ui, Gallery& state)
     state.clicks += delete_button(ui, "Borrar ticket", "¿Borrar este ticket?", state.asking, look::light_danger);
 }
 
+void draw_settings(Ui& ui, Gallery& state)
+{
+    static constexpr std::array<std::string_view, 2> policies{"Libres", "Con tope"};
+    section_heading(ui, "Ajustes");
+    setting_row(ui, "Días para liquidar un apartado",
+                [&](Ui& end) { integer_field(end, state.pieces, 3, {.width = setting_field_width}); });
+    if (const std::optional<int> clicked = radio_list(ui, state.role, policies))
+        state.role = *clicked;
+    drop_zone(ui, [](Ui& zone) { muted_label(zone, "Arrastra aquí el archivo"); });
+    busy_note(ui, "Leyendo el archivo…");
+}
+
 void draw_charts(Ui& ui, Gallery&)
 {
     const Figure figures[]{{"Vendido", "$48,210.00", color::primary}, {"Tickets", "214"}, {"Retiros", "$900.00"}};
@@ -196,9 +209,9 @@ void draw_calendar(Ui& ui, Gallery& state)
 void draw_gallery(Ui& ui, Gallery& state)
 {
     using DrawCard = void (*)(Ui&, Gallery&);
-    static constexpr std::array<DrawCard, 9> cards{draw_buttons,  draw_fields,  draw_selectors,
-                                                   draw_amounts,  draw_list,    draw_detail,
-                                                   draw_calendar, draw_counter, draw_charts};
+    static constexpr std::array<DrawCard, 10> cards{draw_buttons, draw_fields,  draw_selectors, draw_amounts,
+                                                    draw_list,    draw_detail,  draw_calendar,  draw_counter,
+                                                    draw_charts,  draw_settings};
     ui.panel(Ui::Side::left, ui.avail().x, {.pad = {16, 12}}, [&](Ui& page) {
         list_header(page, "Galería", "Todos los controles, en todos sus estados",
                     [&](Ui& end) { state.clicks += action_button(end, "Exportar", look::secondary, 120).clicked; });

@@ -40,7 +40,6 @@ FigureLetters fit_figures(const Ui& ui, std::span<const Figure> figures, std::si
 
 constexpr float bar_height = 18;
 constexpr float row_height = 30;
-constexpr std::size_t rows_in_sight = 13;
 constexpr float scroll_bar_room = 16;
 constexpr float beside_bars = 12;
 constexpr float least_bar_room = 60;
@@ -78,7 +77,7 @@ Scale make_scale(const Ui& ui, const BarChart& chart, FunctionRef<Bar(std::size_
     constexpr int most_steps = 6;
     const Bar highest = bar_at(chart.highest);
     float note_width = ui.measure(highest.note, row_style).x;
-    for (std::size_t i = 0; i < std::min(chart.bars, rows_in_sight); ++i)
+    for (std::size_t i = 0; i < std::min(chart.bars, chart.in_sight); ++i)
         note_width = std::max(note_width, ui.measure(bar_at(i).note, row_style).x);
 
     Scale scale{.start = chart.name_width + beside_bars, .top = std::max<Cents>(highest.value, 1)};
@@ -157,18 +156,18 @@ void bar_chart(Ui& ui, const BarChart& chart, FunctionRef<Bar(std::size_t)> bar_
 {
     if (chart.bars == 0)
         return;
-    const float width = ui.avail().x - (chart.bars > rows_in_sight ? scroll_bar_room : 0);
+    const float width = ui.avail().x - (chart.bars > chart.in_sight ? scroll_bar_room : 0);
     const Scale scale = make_scale(ui, chart, bar_at, width);
     const auto draw_rows = [&](Ui& view) {
         const Rect all = view.take({std::min(width, view.avail().x), row_height * static_cast<float>(chart.bars)});
         for (std::size_t i = 0; i < chart.bars; ++i) {
             const Rect row = Rect::at(all.min + Vec{0, row_height * static_cast<float>(i)}, {width, row_height});
-            if (chart.bars <= rows_in_sight || view.visible(row))
+            if (chart.bars <= chart.in_sight || view.visible(row))
                 draw_bar_row(view, row, scale, bar_at(i));
         }
     };
     const auto draw = [&](Ui& column) {
-        column.scroll(row_height * rows_in_sight, draw_rows);
+        column.scroll(row_height * static_cast<float>(chart.in_sight), draw_rows);
         draw_axis(column, scale);
     };
     ui.column({.width = ui.avail().x, .gap = Vec{}, .key = chart.bars}, draw, at);

@@ -33,9 +33,10 @@ struct BarChart {
     std::size_t bars = 0;
     std::size_t highest = 0; ///< the bar with the highest value
     float name_width = 110;
+    std::size_t in_sight = 13; ///< more bars scroll, and the axis stays
 };
 
-/// A row for each bar, over an axis of round amounts. Of many, a dozen are in sight and the axis stays.
+/// A row for each bar, over an axis of round amounts.
 void bar_chart(Ui& ui, const BarChart& chart, FunctionRef<Bar(std::size_t)> bar_at,
                std::source_location at = std::source_location::current());
 

@@ -93,7 +93,7 @@ std::optional<int> tab_selector(Ui& ui, int selected, std::span<const std::strin
                                 std::source_location at = std::source_location::current());
 
 /// `method` is "efectivo", "tarjeta" or "transferencia".
-void payment_method_selector(Ui& ui, std::string& method);
+void payment_method_selector(Ui& ui, std::string& method, float min_width = 100);
 
 /// A box to tick, with its label. Returns whether it was changed.
 bool check_box(Ui& ui, std::string_view label, bool& on, std::source_location at = std::source_location::current());

@@ -25,11 +25,21 @@ void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail, s
     ui.panel(Ui::Side::right, width, {.pad = {}}, draw_side, at);
 }
 
+bool is_narrow_list(const Ui& list)
+{
+    return list.avail().x < 640;
+}
+
+bool is_narrow_detail(const Ui& detail)
+{
+    return detail.avail().x < 385;
+}
+
 void nothing_chosen(Ui& detail, char32_t icon)
 {
     wide_card(detail, [&](Ui& card) {
         const Rect place = card.take({card.avail().x, 120});
-        card.paint_centered(place, icon_text(card, icon), {.pt = 48, .color = color::border});
+        card.paint_centered(place, icon_text(card, icon), {.pt = 40, .color = color::border});
     });
 }
 
@@ -40,10 +50,11 @@ void list_header(Ui& ui, std::string_view title, std::string_view summary)
 
 void list_header(Ui& ui, std::string_view title, std::string_view summary, Draw tools)
 {
+    const float width = ui.avail().x;
     ui.row({.height = 44, .wrap = true, .gap = Vec{10, 4}}, [&](Ui& row) {
         label(row, title, {.pt = 26, .semi = true});
         row.space(4);
-        muted_label(row, summary);
+        label(row, summary, shrink_to_fit(row, summary, {.color = color::muted}, width));
         row.right_side(tools);
     });
 }

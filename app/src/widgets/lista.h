@@ -20,6 +20,10 @@ struct DetailPanel {
 void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail,
                      std::source_location at = std::source_location::current());
 
+/// Whether the list has so little room that its table should be `narrow`.
+bool is_narrow_list(const Ui& list);
+bool is_narrow_detail(const Ui& detail); ///< likewise: it has given room to the list
+
 /// In place of the detail: a card that holds nothing but the screen's icon.
 void nothing_chosen(Ui& detail, char32_t icon);
 

@@ -135,12 +135,12 @@ std::optional<int> tab_selector(Ui& ui, int selected, std::span<const std::strin
     return clicked;
 }
 
-void payment_method_selector(Ui& ui, std::string& method)
+void payment_method_selector(Ui& ui, std::string& method, float min_width)
 {
     static constexpr std::array<std::string_view, 3> codes{"efectivo", "tarjeta", "transferencia"};
     static constexpr std::array<std::string_view, 3> labels{"Efectivo", "Tarjeta", "Transferencia"};
     const int selected = method == codes[1] ? 1 : method == codes[2] ? 2 : 0;
-    if (const std::optional<int> clicked = tab_selector(ui, selected, labels, 100))
+    if (const std::optional<int> clicked = tab_selector(ui, selected, labels, min_width))
         method = codes[static_cast<std::size_t>(*clicked)];
 }
 

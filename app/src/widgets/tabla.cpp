@@ -13,6 +13,7 @@ namespace {
 constexpr float row_height = 32;
 constexpr float between_rows = 4;
 constexpr float row_margin = 8;
+constexpr float smallest_letters = 3; // points below those of a form
 constexpr float middle_window = 1300;
 constexpr float large_window = 1600;
 constexpr float row_radius = 6;
@@ -66,25 +67,39 @@ void draw_arrow(Ui& ui, Vec center, bool down, Color color)
 float smaller_letters(const Ui& ui)
 {
     const float window = ui.context.screen().x;
-    return window >= large_window ? 0 : window >= middle_window ? 2 : 3;
+    return window >= large_window ? 0 : window >= middle_window ? 2 : smallest_letters;
+}
+
+bool is_shown(const DataTable& table, const TableColumn& column)
+{
+    return !table.narrow || !column.spare;
+}
+
+bool has_head(const DataTable& table)
+{
+    return !std::ranges::all_of(table.columns, &std::string_view::empty, &TableColumn::title);
 }
 
 TableStyle table_style(const Ui& ui, const DataTable& table)
 {
-    const std::span<const TableColumn> columns = table.columns;
     TableStyle style{.between = {table.dense ? 10.f : 18.f, table.roomy ? 2 * between_rows : between_rows},
                      .row_height = row_height,
                      .spread = true,
                      .margin = row_margin,
-                     .smaller = table.roomy ? 0 : smaller_letters(ui)};
-    for (std::size_t i = 0; i < columns.size(); ++i) {
-        const TableColumn::Kind kind = columns[i].kind;
+                     .smaller = table.roomy   ? 0
+                                : table.small ? smallest_letters
+                                              : smaller_letters(ui)};
+    for (std::size_t i = 0; const TableColumn& column : table.columns) {
+        if (!is_shown(table, column))
+            continue;
+        const TableColumn::Kind kind = column.kind;
         if (kind == TableColumn::stretch)
             style.stretch = i;
         if (kind == TableColumn::amount)
             style.right |= 1u << i;
         if (kind == TableColumn::amount || kind == TableColumn::whole)
             style.whole |= 1u << i;
+        ++i;
     }
     return style;
 }
@@ -114,20 +129,24 @@ void draw_head(Ui& head, const DataTable& table)
     head.fill({{row.min.x, row.min.y + between_rows / 2}, {row.max.x, row.max.y - between_rows / 2}}, color::panel,
               row_radius);
     const bool repeats = std::exchange(head.repeats, true);
-    for (int i = 0; const TableColumn& column : table.columns) {
+    for (int i = -1; const TableColumn& column : table.columns) {
+        ++i;
+        if (!is_shown(table, column))
+            continue;
         if (table.sort && !column.title.empty())
             draw_sorting_heading(head, column.title, i, *table.sort);
         else
             label(head, column.title, heading_style(head, false));
-        ++i;
     }
     head.repeats = repeats;
 }
 
-void draw_body(Ui& body, std::size_t count, DrawRow draw_row)
+void draw_body(Ui& body, const DataTable& table, DrawRow draw_row)
 {
+    const std::size_t count = table.rows;
+    const std::size_t first_stripe = has_head(table) ? 1 : 0;
     const auto draw = [&](std::size_t i) {
-        if (i % 2 == 1)
+        if (i % 2 == first_stripe)
             body.fill(body.row_rect(), color::stripe, row_radius);
         draw_row(body, i);
         body.end_row();
@@ -153,15 +172,15 @@ std::string sort_text_key(std::string_view text)
 void data_table(Ui& ui, const DataTable& table, DrawRow draw_row, std::source_location at)
 {
     const auto draw_cells = [&](Ui& cells) {
-        if (std::ranges::all_of(table.columns, &std::string_view::empty, &TableColumn::title))
-            return draw_body(cells, table.rows, draw_row);
-        if (std::ranges::all_of(table.columns, &std::string_view::empty, &TableColumn::title))
-            return draw_body(cells, table.rows, draw_row);
+        if (!has_head(table))
+            return draw_body(cells, table, draw_row);
         cells.head_and_body([&](Ui& head) { draw_head(head, table); },
-                            [&](Ui& body) { draw_body(body, table.rows, draw_row); });
+                            [&](Ui& body) { draw_body(body, table, draw_row); });
     };
     const auto draw_view = [&](Ui& view) {
-        view.table(static_cast<int>(table.columns.size()), table_style(view, table), draw_cells);
+        const auto shown = std::ranges::count_if(
+            table.columns, [&](const TableColumn& column) { return is_shown(table, column); });
+        view.table(static_cast<int>(shown), table_style(view, table), draw_cells);
     };
     ui.scroll(table.max_height > 0 ? table.max_height : all_rows, draw_view, at);
     if (table.rows == 0 && !table.empty.empty())

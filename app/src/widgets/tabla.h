@@ -56,6 +56,7 @@ struct TableColumn {
 
     std::string_view title; ///< empty: the column has no heading and cannot be sorted; all empty: no head
     Kind kind = text;
+    bool spare = false; ///< left out of a `narrow` table, so that the names can still be read
 };
 
 inline constexpr float all_rows = 1e6; ///< a `max_height` that no table reaches
@@ -67,6 +68,8 @@ struct DataTable {
     SortState* sort = nullptr; ///< given: a click on a heading sorts by it, the next one turns the order around
     float max_height = 0;      ///< scrolls when it is higher, head included; 0: as high as its rows
     bool roomy = false;        ///< for rows with whole buttons or fields: further apart, in the letters of a form
+    bool small = false;        ///< the smallest letters, as for a detail, which no window makes wider
+    bool narrow = false;       ///< without its spare columns, whose cells the caller leaves out
     bool dense = false;        ///< for many columns: they may stand closer together
 };
 

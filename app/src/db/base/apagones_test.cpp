@@ -1,6 +1,7 @@
 /// What several programs on one file, and a power cut at any moment, may do to the store: nothing.
 #include "db/base/abrir.h"
 #include "db/base/esquema.h"
+#include "db/respaldos/respaldos.h"
 #include "pruebas/mundo/carpeta.h"
 #include "pruebas/mundo/programa.h"
 
@@ -134,6 +135,34 @@ TEST(PowerCuts, InTheMiddleOfSalesLoseNoneThatWasMade)
         sold += 1 + read(receipts[0], read_now.data(), read_now.size());
         close(receipts[0]);
         EXPECT_GE(count_whole_tickets(path), sold);
+    }
+}
+
+TEST(PowerCuts, InTheMiddleOfARestoreLeaveTheOldDataOrTheNew)
+{
+    const TestFolder folder;
+    for (const char* name : {"antes", "ahora"}) {
+        Db db = open_database(folder / name).value();
+        ASSERT_TRUE(db.run("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<2000) "
+                           "INSERT INTO settings(key,value) SELECT 'fila'||i, ?1||hex(zeroblob(500)) FROM n",
+                           name));
+    }
+    const User admin{.id = 1, .role = "admin"};
+    for (auto time = 5ms;; time = time * 5 / 4) {
+        const TestFolder shop;
+        fs::copy_file(folder / "ahora", shop / "tienda.db");
+        const pid_t program = start_program([&] {
+            Db db = open_database(shop / "tienda.db").value();
+            return restore_backup(db, admin, folder / "antes", shop / "respaldos").has_value();
+        });
+        const bool was_cut = kill_after(program, time);
+        Db db = open_database(shop / "tienda.db").value();
+        ASSERT_EQ(db.value<std::string>("PRAGMA integrity_check"), "ok");
+        const auto found = db.value<std::string>(
+            "SELECT COUNT(*)||group_concat(DISTINCT substr(value,1,5)) FROM settings WHERE key LIKE 'fila%'");
+        ASSERT_TRUE(found == "2000antes" || (was_cut && found == "2000ahora")) << found.value_or("unread");
+        if (!was_cut)
+            break;
     }
 }
 

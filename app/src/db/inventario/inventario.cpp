@@ -2,6 +2,7 @@
 
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
+#include "db/inventario/letras.h"
 #include "db/papelera/papelera.h"
 #include "db/usuarios/usuarios.h"
 
@@ -85,10 +86,7 @@ Result<Letters> normalize_letters(std::span<const std::pair<Id, std::string>> le
 {
     Letters normalized;
     for (const auto& [id, typed] : letters) {
-        const std::string letter = to_lower(trim(typed));
-        const bool usable = letter.size() == 1 && letter[0] >= 'a' && letter[0] <= 'z' && letter[0] != 'x';
-        if (!letter.empty() && !usable)
-            return invalid("Cada letra debe ser una sola letra de la a a la z (la x se usa para cantidades).");
+        const std::string letter = TRY(normalize_letter(typed));
         if (!letter.empty() && std::ranges::count(normalized, letter, &Letters::value_type::second) > 0)
             return invalid(fmt::format("La letra \"{}\" está repetida.", letter));
         normalized.emplace_back(id, letter);

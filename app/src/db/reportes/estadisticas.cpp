@@ -58,10 +58,11 @@ Result<void> add_previous_period(Db& db, SalesStats& stats)
         [](const Row& row) { return std::pair(row.integer(0), row.integer(1)); }, stats.previous_from, end));
     return db.each_row(
         "SELECT COALESCE((SELECT name FROM categories WHERE id=i.category_id),'Precio libre'),"
-        " SUM(i.qty*i.price-i.discount), SUM(i.qty) FROM sales s JOIN sale_items i ON i.sale_id=s.id"
+        " SUM(i.qty*i.price-i.discount), SUM(i.qty), i.category_id"
+        " FROM sales s JOIN sale_items i ON i.sale_id=s.id"
         " WHERE s.created_at>=?1 AND s.created_at<=?2 AND s.status='ok' GROUP BY +i.category_id",
         [&](const Row& row) {
-            stats.previous_by_category.push_back({row.text(0), row.integer(1)});
+            stats.previous_by_category.push_back({row.text(0), row.integer(1), row.maybe_integer(3)});
             stats.previous_pieces += row.integer(2);
         },
         stats.previous_from, end);

@@ -32,6 +32,7 @@ struct HourSales {
 struct CategoryAmount {
     std::string name;
     Cents amount = 0;
+    std::optional<Id> id{};
 
     bool operator==(const CategoryAmount&) const = default;
 };

@@ -28,7 +28,7 @@ TEST_F(Estadisticas, ThePeriodIsComparedWithAsManyDaysBeforeIt)
         .previous_total = 230,
         .by_weekday = {{{1, 200, 5}, {0, 0, 4}, {0, 0, 4}, {0, 0, 4}, {0, 0, 4}, {1, 500, 5}, {0, 0, 5}}},
         .by_hour = {{0, 1, 500}, {23, 1, 200}},
-        .previous_by_category = {{"Precio libre", 60}, {"Blusa", 180}},
+        .previous_by_category = {{"Precio libre", 60}, {"Blusa", 180, 1}},
     };
     EXPECT_EQ(build_sales_statistics(db, rosa, "2026-05-01", "2026-05-31"), expected);
 

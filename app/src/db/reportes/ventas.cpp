@@ -101,6 +101,7 @@ Result<void> add_lines(Db& db, const Period& period, SalesReport& report, SalesB
 
     for (auto& [id, category] : categories) {
         const auto name = TRY(db.maybe_value<std::string>("SELECT name FROM categories WHERE id=?1", id));
+        category.id = id;
         category.name = name.value_or("Precio libre");
         report.by_category.push_back(std::move(category));
     }

@@ -5,6 +5,7 @@
 #include "db/base/db.h"
 #include "db/base/tipos.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -33,7 +34,8 @@ struct SeriesPoint {
 struct CategorySales {
     std::string name;
     std::int64_t pieces = 0;
-    Cents amount = 0; ///< before the discounts of whole tickets
+    Cents amount = 0;       ///< before the discounts of whole tickets
+    std::optional<Id> id{}; ///< names repeat
 
     bool operator==(const CategorySales&) const = default;
 };

@@ -38,7 +38,7 @@ TEST_F(ReporteDeVentas, EveryTicketCountsWhereItBelongs)
         .by_day = {{"2026-02-25", 1, 500}, {"2026-03-01", 1, 60}, {"2026-03-03", 1, 170}},
         .by_week = {{"2026-02-23", 2, 560}, {"2026-03-02", 1, 170}},
         .by_month = {{"2026-02", 1, 500}, {"2026-03", 2, 230}},
-        .by_category = {{"Precio libre", 1, 500}, {"Blusa", 2, 180}, {"Precio libre", 1, 63}},
+        .by_category = {{"Precio libre", 1, 500}, {"Blusa", 2, 180, 1}, {"Precio libre", 1, 63, 7}},
     };
     EXPECT_EQ(expected.summary.discounts, 33);
     EXPECT_EQ(build_sales_report(db, rosa, "2026-02-25", "2026-03-03"), expected);

@@ -1,0 +1,166 @@
+#include "apartados/acciones.h"
+#include "apartados/grupos.h"
+#include "comun/fechas.h"
+#include "estado/apartados.h"
+#include "pruebas/almacen/clientela.h"
+#include "pruebas/mostrador/mostrador.h"
+#include "pruebas/mostrador/reposo.h"
+#include "servicios/enlaces.h"
+
+namespace tendora {
+namespace {
+
+constexpr std::string_view delete_question =
+    "¿Borrar este apartado con sus pagos y registros? Quedará en la papelera.";
+
+class LayawaysScreen : public TillTest {
+protected:
+    LayawaysScreen()
+    {
+        begin_shift();
+        app.settings.print_ticket = app.settings.open_drawer = true;
+    }
+
+    Id put_aside(Cents total, Cents deposit)
+    {
+        return create_layaway(app.db, rosa, app.shift->id, marta, garment_of(total), date_in_days(30), deposit,
+                              "efectivo")
+            .value();
+    }
+
+    Layaway stored(Id id) { return require_layaway(app.db, id).value(); }
+
+    void choose_marta()
+    {
+        show(Screen::Apartados);
+        till.click("Marta");
+    }
+
+    const Id marta = register_customer_by_phone(app.db, rosa, "Marta", "6141234567").value();
+};
+
+TEST_F(LayawaysScreen, FromDepositToDelivery)
+{
+    const Id id = put_aside(550'50, 100'00);
+    app.user = ana;
+    choose_marta();
+    EXPECT_FALSE(till.shows("Cancelar apartado") || till.shows("Borrar apartado"));
+    till.fill("Abono", "450.51");
+    EXPECT_TRUE(till.shows("El abono es mayor a lo que resta."));
+    EXPECT_FALSE(till.enabled("Abonar"));
+
+    till.click("Todo lo que resta");
+    till.click("Abonar");
+    EXPECT_TRUE(till.shows("Resta: $0.00") && till.shows("Abono de $450.50 (Efectivo)"));
+    EXPECT_TRUE(printer.printed("ABONO A APARTADO") && printer.printed("Lugar: Zona 2 (J-Q)"));
+    EXPECT_EQ(app.layaways.layaway_payment_text, "");
+    till.press(Key::enter);
+
+    till.click("Entregar prendas");
+    EXPECT_EQ(status(), "Apartado entregado. Las prendas estaban en Zona 2 (J-Q).");
+    EXPECT_TRUE(printer.printed("ENTREGA DE APARTADO") && printer.printed("TOTAL PAGADO"));
+    EXPECT_EQ(printer.pulses, 1);
+    EXPECT_EQ(stored(id).status, "liquidado");
+    EXPECT_TRUE(till.shows("No hay apartados con este filtro."));
+}
+
+TEST_F(LayawaysScreen, CancelledWithARefundThenDeleted)
+{
+    put_aside(300'00, 100'00);
+    choose_marta();
+    till.click("Cancelar apartado");
+    till.click("Devolver $100.00 en efectivo al cliente");
+    till.click("Sí, cancelar");
+    EXPECT_EQ(status(), "Apartado cancelado.");
+    EXPECT_EQ(app.drawer_confirm, "Para devolver $100.00 al cliente.");
+    till.press(Key::esc);
+
+    till.click("Cancelados");
+    EXPECT_TRUE(till.shows("Devolución"));
+    EXPECT_FALSE(till.shows("Registrar abono"));
+    till.click("Borrar apartado");
+    till.click("Sí, borrar");
+    EXPECT_EQ(status(), "Apartado A-1 borrado.");
+    EXPECT_FALSE(get_layaway(app.db, 1).value());
+}
+
+TEST_F(LayawaysScreen, AQuestionNeverPassesToAnotherLayaway)
+{
+    const Id first = put_aside(300'00, 0);
+    const Id second = put_aside(200'00, 0);
+    const std::function<void()> ways_to_the_first[]{
+        [&] { till.click("A-1 · resta $300.00"); },
+        [&] { till.click("Marta"); },
+        [&] { open_layaway(app, std::nullopt, first); },
+        [&] { EXPECT_TRUE(delete_layaway(app.db, rosa, second)); },
+    };
+    for (const auto& go : ways_to_the_first) {
+        open_layaway(app, marta, second, LayawayFilter::Active);
+        till.picture();
+        till.click("Cancelar apartado");
+        till.click("Borrar apartado");
+        EXPECT_TRUE(till.shows(delete_question));
+        go();
+        till.picture();
+        EXPECT_TRUE(till.shows("Apartado A-1"));
+        EXPECT_FALSE(till.shows(delete_question) || till.shows("Sí, cancelar"));
+    }
+}
+
+TEST_F(LayawaysScreen, APaymentOnOneThatIsGoneGetsItsSentence)
+{
+    const Layaway shown = stored(put_aside(300'00, 0));
+    ASSERT_TRUE(cancel_layaway(app.db, rosa, app.shift->id, shown.id, false));
+    take_layaway_payment(app, shown, 50'00);
+    EXPECT_EQ(status(), "Ese apartado ya no está activo.");
+    EXPECT_TRUE(printer.papers.empty());
+}
+
+TEST_F(LayawaysScreen, APaymentThatCannotBeReadBackStillGetsItsReceipt)
+{
+    const Id id = put_aside(300'00, 100'00);
+    choose_marta();
+    ASSERT_TRUE(app.db.run("CREATE TEMP TRIGGER damage AFTER INSERT ON movements"
+                           " BEGIN UPDATE layaways SET due_date=CAST(x'ff' AS TEXT); END"));
+    till.fill("Abono", "50");
+    till.click("Abonar");
+    ASSERT_FALSE(get_layaway(app.db, id));
+    EXPECT_TRUE(till.shows("Resta: $150.00"));
+    EXPECT_TRUE(printer.printed("$150.00"));
+    EXPECT_EQ(app.layaways.layaway_payment_text, "");
+}
+
+TEST(LayawayGroups, SumACustomersLayawaysAndSortByEachColumn)
+{
+    const auto layaway = [](Id customer, const char* name, const char* due, Cents total, const char* status) {
+        return Layaway{.customer_id = customer,
+                       .customer_name = name,
+                       .due_date = due,
+                       .total = total,
+                       .paid = 10,
+                       .status = status};
+    };
+    const std::vector<LayawayGroup> groups = group_layaways_by_customer({
+        layaway(1, "Rita", "2999-05-01", 500, "cancelado"),
+        layaway(2, "Ángela", "2999-03-01", 100, "activo"),
+        layaway(3, "beto", "2999-04-01", 200, "activo"),
+        layaway(2, "Ángela", "2000-01-01", 150, "activo"),
+    });
+    const std::string_view by_column[]{"231", "132", "231", "321", "132", "231", "312"};
+    for (int column = 0; column < 7; ++column) {
+        std::vector<LayawayGroup> rows = groups;
+        sort_rows(rows, {column}, layaway_group_sort_key);
+        std::string order;
+        for (const LayawayGroup& row : rows)
+            order += std::to_string(row.customer_id);
+        EXPECT_EQ(order, by_column[column]) << column;
+    }
+}
+
+TEST(LayawayScenes, ComeToRest)
+{
+    expect_scenes_to_rest({{"TENDORA_PANTALLA", "apartados"}});
+}
+
+} // namespace
+} // namespace tendora

@@ -1,0 +1,195 @@
+#include "config/importar.h"
+
+#include "comun/hojas/hojas.h"
+#include "comun/texto.h"
+#include "db/importar/buscar.h"
+#include "db/importar/olmeda.h"
+#include "estado/config.h"
+#include "servicios/sesion.h"
+#include "servicios/trabajo.h"
+#include "widgets/ajustes.h"
+#include "widgets/formulario.h"
+#include "widgets/tabla.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr ImportKind kinds[]{ImportKind::Customers, ImportKind::Layaways, ImportKind::Catalogue,
+                             ImportKind::Detect};
+constexpr std::string_view kind_names[]{"Clientes y créditos", "Apartados", "Catálogo", "Detectar solo"};
+constexpr std::string_view where_to_look[]{"Ve a Clientes y Créditos", "Ve a Apartados", "Ve a Inventario"};
+
+ImportOutcome describe_import(const ImportResult& result)
+{
+    std::vector<std::string> counts{fmt::format("{} nuevos", result.created)};
+    if (result.updated != 0)
+        counts.push_back(fmt::format("{} ya existían y se les agregó información", result.updated));
+    counts.push_back(fmt::format("{} ya existían y no se cambiaron", result.unchanged));
+    counts.push_back(fmt::format("{} filas omitidas", result.skipped));
+    const auto kind = std::to_underlying(result.kind);
+    return {fmt::format("{}: {}.", kind_names[kind], join(counts, ", ")),
+            fmt::format("Nada se duplicó ni se borró. {} para revisarlo.", where_to_look[kind])};
+}
+
+Result<ImportOutcome> import_file(Db& db, const User& user, const fs::path& file, ImportKind kind)
+{
+    if (is_olmeda_backup(file)) {
+        std::string summary = TRY(import_olmeda_backup(db, user, file));
+        return ImportOutcome{std::move(summary)};
+    }
+    const ImportSheet rows = TRY(read_spreadsheet_rows(file));
+    const ImportResult result = TRY(import_sheet_rows(db, user, rows, kind));
+    return describe_import(result);
+}
+
+void choose_file(ImportForm& form, std::string file)
+{
+    form.file = std::move(file);
+    form.found.reset();
+    form.outcome.reset();
+    form.error.clear();
+}
+
+void start_import(App& app)
+{
+    ImportForm& form = app.config.import;
+    choose_file(form, std::string(trim(form.file)));
+    const auto work = [user = get_acting_user(app), file = fs::path(form.file),
+                       kind = form.kind](Result<Db*> db) -> Result<ImportOutcome> {
+        Db* const own = TRY(db);
+        return import_file(*own, user, file, kind);
+    };
+    form.importing = start_in_turn<Result<ImportOutcome>>(app, work);
+}
+
+void take_answers(ImportForm& form)
+{
+    if (const std::optional<ChosenFile> chosen = form.chooser ? form.chooser->poll() : std::nullopt) {
+        form.chooser.reset();
+        if (!*chosen)
+            form.error = display_app_error(chosen->error());
+        else if (**chosen)
+            choose_file(form, (**chosen)->string());
+    }
+    if (const auto outcome = form.importing.poll()) {
+        if (*outcome)
+            form.outcome = **outcome;
+        else
+            form.error = display_app_error(outcome->error());
+    }
+}
+
+void draw_import_drop_label(Ui& ui)
+{
+    label_wrapped(ui, "Arrastra aquí el archivo de Excel, CSV o respaldo de Olmeda (.olm)",
+                  {.pt = 20, .color = color::muted});
+}
+
+void draw_file_sources(Ui& ui, ImportForm& form)
+{
+    draw_import_drop_label(ui);
+    ui.row([&](Ui& row) {
+        if (action_button(row, "Buscar archivos", look::secondary, 180).clicked)
+            form.found = find_import_files(find_home_folder());
+        if (action_button(row, "Elegir archivo…", look::secondary, 180, 44, !form.chooser).clicked)
+            form.chooser.emplace(
+                FileQuestion{.title = "Archivo para importar",
+                             .filter_name = "Excel, CSV u Olmeda",
+                             .extensions = {"xlsx", "xls", "xlsm", "xlsb", "ods", "csv", "txt", "olm"}},
+                wake);
+    });
+}
+
+void draw_found_files(Ui& ui, ImportForm& form)
+{
+    static constexpr TableColumn columns[]{{""}, {"", TableColumn::stretch}};
+    constexpr float five_rows = 180;
+    const std::vector<fs::path>& files = *form.found;
+    std::optional<std::string> chosen;
+    const DataTable table{.columns = columns,
+                          .rows = files.size(),
+                          .empty = "No hay archivos para importar en Escritorio, Descargas ni Documentos.",
+                          .max_height = five_rows};
+    data_table(ui, table, [&](Ui& row, std::size_t i) {
+        const std::string name = files[i].filename().string();
+        if (selectable_row(row, name, files[i] == form.file).clicked)
+            chosen = files[i].string();
+        label(row, name, {.color = color::primary});
+        label(row, files[i].parent_path().string(), {.color = color::muted});
+    });
+    if (chosen)
+        choose_file(form, *chosen);
+}
+
+void draw_import_form(App& app, Ui& ui)
+{
+    ImportForm& form = app.config.import;
+    const bool busy = form.importing.running();
+    ui.enabled = !busy;
+    drop_zone(ui, [&](Ui& zone) { draw_file_sources(zone, form); });
+    if (form.found)
+        draw_found_files(ui, form);
+    ui.space(4);
+    form_row(ui, "Archivo", [&](Ui& cell) { text_field(cell, form.file, {.width = 0, .name = "Archivo"}); });
+    form_row(ui, "Qué contiene", [&](Ui& cell) {
+        const auto selected = static_cast<int>(std::ranges::find(kinds, form.kind) - kinds);
+        if (is_olmeda_backup(form.file))
+            muted_label(cell, "Un respaldo de Olmeda: clientes, créditos y apartados.");
+        else if (const std::optional<int> chosen = tab_selector(cell, selected, kind_names))
+            form.kind = kinds[*chosen];
+    });
+    ui.enabled = true;
+    error_text(ui, form.error);
+    ui.row({.gap = Vec{16, 0}}, [&](Ui& row) {
+        if (action_button(row, "Importar archivo", look::primary, 190, 44, !busy && !trim(form.file).empty())
+                .clicked)
+            start_import(app);
+        if (busy)
+            busy_note(row, "Importando…");
+    });
+}
+
+void draw_outcome(Ui& ui, const ImportOutcome& outcome)
+{
+    const Rect place = ui.column([&](Ui& column) {
+        wide_card(column, [&](Ui& card) {
+            label(card, "Importación terminada.", {.pt = 20, .semi = true, .color = color::green});
+            label_wrapped(card, outcome.summary);
+            if (!outcome.next_step.empty())
+                label_wrapped(card, outcome.next_step, {.color = color::muted});
+        });
+    });
+    ui.reveal_when_new(place, outcome.summary);
+}
+
+} // namespace
+
+void draw_import_tab(App& app, Ui& ui)
+{
+    constexpr float widest = 1120;
+    ImportForm& form = app.config.import;
+    take_answers(form);
+    ui.scroll(ui.avail().y, [&](Ui& view) {
+        view.column({.width = view.fitting(widest), .gap = Vec{0, 12}}, [&](Ui& column) {
+            wide_card(column, [&](Ui& card) { draw_import_form(app, card); });
+            if (form.outcome)
+                draw_outcome(column, *form.outcome);
+        });
+    });
+}
+
+void take_dropped_file(App& app, Ui& ui)
+{
+    const std::vector<std::string> files = ui.dropped_files();
+    if (files.empty())
+        return;
+    choose_file(app.config.import, files.front());
+    app.config.settings_tab = SettingsTab::Importar;
+    go_to_screen(app, Screen::Configuracion);
+}
+
+} // namespace tendora

@@ -1,0 +1,28 @@
+#include "db/inventario/letras.h"
+
+#include "comun/texto.h"
+
+#include <fmt/format.h>
+
+namespace tendora {
+
+Result<std::string> normalize_letter(std::string_view typed)
+{
+    std::string letter = to_lower(trim(typed));
+    const bool usable = letter.size() == 1 && letter[0] >= 'a' && letter[0] <= 'z' && letter[0] != 'x';
+    if (!letter.empty() && !usable)
+        return invalid("Cada letra debe ser una sola letra de la a a la z (la x se usa para cantidades).");
+    return letter;
+}
+
+Result<void> check_letter_is_free(Db& db, Id category, std::string_view typed)
+{
+    const std::string letter = TRY(normalize_letter(typed));
+    const auto owner = TRY(db.maybe_value<std::string>(
+        "SELECT name FROM categories WHERE letter=?1 AND letter<>'' AND id<>?2 AND auto=0", letter, category));
+    if (owner)
+        return invalid(fmt::format("La letra «{}» ya es de {}.", letter, *owner));
+    return {};
+}
+
+} // namespace tendora

@@ -1,0 +1,232 @@
+/// Rough guests at the door of a running till on loopback, one kind after another. All the while a logged-in phone
+/// must be served and the till's memory stay bounded. Started by tools/web-trial.
+#include "pruebas/red/intruso.h"
+#include "pruebas/red/marcos.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <atomic>
+#include <fstream>
+#include <future>
+#include <latch>
+#include <list>
+#include <thread>
+
+namespace {
+
+using namespace tendora;
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+using Port = std::uint16_t;
+using Crowd = std::list<Intruder>;
+
+constexpr long most_growth_mb = 200;
+constexpr auto longest_wait = 1s;
+
+const std::string post = "POST /api/entrar HTTP/1.1\r\nHost: caja\r\nContent-Type: application/json\r\n";
+
+Call login(std::string_view name, std::string_view pin)
+{
+    return {"/api/entrar",
+            "POST",
+            {"Content-Type: application/json"},
+            fmt::format(R"({{"nombre":"{}","nip":"{}"}})", name, pin)};
+}
+
+void repeat_for(Clock::duration time, int guests, const std::function<void()>& misbehave)
+{
+    std::vector<std::jthread> threads;
+    while (std::ssize(threads) < guests)
+        threads.emplace_back([&, end = Clock::now() + time] {
+            while (Clock::now() < end)
+                misbehave();
+        });
+}
+
+// Each kind of guest gives whether the server treated it as it should.
+
+bool stay_silent(Port port)
+{
+    Crowd crowd;
+    const std::optional<Http> kinds[]{std::nullopt, Http::One, Http::Two};
+    while (crowd.size() < 500)
+        crowd.emplace_back(port, kinds[crowd.size() % 3]);
+    std::this_thread::sleep_for(11s);
+    return std::ranges::none_of(crowd, &Intruder::is_connected);
+}
+
+bool send_a_byte_a_second(Port port)
+{
+    Crowd crowd;
+    while (crowd.size() < 500)
+        crowd.emplace_back(port, Http::One);
+    for (const char byte : post.substr(0, 11)) {
+        for (Intruder& guest : crowd)
+            guest.send({&byte, 1});
+        std::this_thread::sleep_for(1s);
+    }
+    return std::ranges::none_of(crowd, &Intruder::is_connected);
+}
+
+bool never_finish_large_bodies(Port port)
+{
+    const std::string request = post + "Content-Length: 2000000\r\n\r\n" + std::string(1'900'000, ' ');
+    Crowd crowd;
+    while (crowd.size() < 500)
+        crowd.emplace_back(port, Http::One).send(request);
+    return crowd.back().hear_all().starts_with("HTTP/1.1 503");
+}
+
+bool overfill_the_house(Port port)
+{
+    const std::string request = post + "Content-Length: 70000\r\n\r\n" + std::string(60'000, ' ');
+    Crowd crowd;
+    while (crowd.size() < 900)
+        crowd.emplace_back(port, Http::One).send(request);
+    return std::ranges::count_if(crowd, &Intruder::is_connected) <= 512;
+}
+
+bool send_bodies_too_large(Port port)
+{
+    std::atomic<bool> all_refused = true;
+    repeat_for(3s, 4, [&] {
+        for (const Http version : {Http::One, Http::Two}) {
+            Call call = login(std::string(3'000'000, 'a'), "1");
+            for (const char* header : {"Expect:", "Transfer-Encoding: chunked"}) {
+                call.headers.push_back(header);
+                if (Phone(port, version).call(call).status != 413)
+                    all_refused = false;
+            }
+        }
+    });
+    return all_refused;
+}
+
+bool break_chunks_and_frames(Port port)
+{
+    const std::string chunked = post + "Transfer-Encoding: chunked\r\n\r\n";
+    std::string endless_head = h2::greeting() + h2::frame(h2::headers, 0, 1, h2::head("GET", "/"));
+    while (endless_head.size() < 1'000'000)
+        endless_head += h2::frame(h2::continuation, 0, 1, h2::field("x", std::string(100, 'a')));
+    const std::pair<Http, std::string> requests[]{
+        {Http::One, chunked + "zz\r\n"},
+        {Http::One, chunked + "1;" + std::string(1'000'000, 'a')},
+        {Http::Two, h2::greeting() + h2::frame(h2::data, 0, 0, "x")},
+        {Http::Two, h2::greeting() + std::string(1000, '\xff')},
+        {Http::Two, endless_head},
+    };
+    std::atomic<bool> all_thrown_out = true;
+    repeat_for(3s, 4, [&] {
+        for (const auto& [version, bytes] : requests) {
+            Intruder guest(port, version);
+            guest.send(bytes);
+            if (!guest.is_thrown_out())
+                all_thrown_out = false;
+        }
+    });
+    return all_thrown_out;
+}
+
+bool open_and_reset_streams(Port port)
+{
+    const std::string cookie = h2::field("cookie", "tnw_sesion=" + std::string(64, '0'));
+    std::string flood = h2::greeting();
+    for (int stream = 1; stream < 10'000; stream += 2)
+        flood += h2::get(stream, "/api/yo", cookie) + h2::cancel(stream);
+    repeat_for(5s, 4, [&] { Intruder(port, Http::Two).send(flood); });
+    return Phone(port, Http::Two).call({}).status == 200;
+}
+
+bool ask_and_never_listen(Port port)
+{
+    std::string many_streams = h2::greeting(), many_requests;
+    for (int stream = 1; stream < 200; stream += 2) {
+        many_streams += h2::get(stream, "/a/app.js");
+        many_requests += "GET /a/app.js HTTP/1.1\r\nHost: caja\r\n\r\n";
+    }
+    Crowd crowd;
+    while (crowd.size() < 400) {
+        crowd.emplace_back(port, Http::Two).send(many_streams);
+        if (crowd.size() % 10 == 1) // Each of these fills megabytes of the kernel's buffers.
+            crowd.emplace_back(port, Http::One).send(many_requests);
+    }
+    std::this_thread::sleep_for(2s);
+    return Phone(port, Http::Two).call({}).status == 200;
+}
+
+/// Four are told that they are wrong; the fifth starts the lock.
+bool guess_200_at_once(Port port)
+{
+    std::atomic<int> wrong = 0, locked = 0;
+    std::latch ready(200);
+    std::vector<std::jthread> guessers;
+    for (int guess = 0; guess < 200; ++guess)
+        guessers.emplace_back([&, guess] {
+            Phone phone(port, guess % 2 ? Http::One : Http::Two);
+            phone.call({});
+            ready.arrive_and_wait();
+            const long status = phone.call(login("Nadie", std::to_string(9000 + guess))).status;
+            wrong += status == 401;
+            locked += status == 429;
+        });
+    guessers.clear();
+    return wrong == 4 && locked == 196;
+}
+
+long resident_mb(const std::string& process)
+{
+    long size = 0, resident_pages = 0;
+    std::ifstream("/proc/" + process + "/statm") >> size >> resident_pages;
+    return resident_pages / 256;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    if (count != 5) {
+        fmt::print(stderr, "usage: tendora_rudos PORT PROCESS NAME PIN\n");
+        return 2;
+    }
+    const Port port = std::atoi(arguments[1]);
+    const std::string till = arguments[2];
+    Phone phone(port, Http::Two);
+    if (phone.call(login(arguments[3], arguments[4])).status != 200) {
+        fmt::print(stderr, "The phone could not log in.\n");
+        return 1;
+    }
+
+    const std::pair<std::string_view, bool (*)(Port)> guests[]{
+        {"500 that send nothing", stay_silent},
+        {"500 that send a byte a second", send_a_byte_a_second},
+        {"500 large bodies never finished", never_finish_large_bodies},
+        {"900 small bodies never finished", overfill_the_house},
+        {"bodies too large", send_bodies_too_large},
+        {"broken chunks and frames", break_chunks_and_frames},
+        {"streams opened and reset", open_and_reset_streams},
+        {"400 that ask and never listen", ask_and_never_listen},
+        {"200 logins at once", guess_200_at_once},
+    };
+    const long memory_before = resident_mb(till);
+    bool all_held = true;
+    for (const auto& [name, visit] : guests) {
+        auto treated_right = std::async(std::launch::async, visit, port);
+        long growth = 0, calls = 0, served = 0;
+        Clock::duration slowest{};
+        do {
+            const auto asked = Clock::now();
+            served += phone.call({"/api/yo"}).status == 200;
+            ++calls;
+            slowest = std::max(slowest, Clock::now() - asked);
+            growth = std::max(growth, resident_mb(till) - memory_before);
+        } while (treated_right.wait_for(20ms) != std::future_status::ready);
+
+        const bool held = served == calls && slowest < longest_wait && growth < most_growth_mb;
+        const std::string_view verdict = !treated_right.get() ? "TREATED WRONGLY" : held ? "ok" : "FAILED";
+        fmt::print("{:<32} phone served {:>3}/{:<3} slowest {:>4} ms   memory {:+4} MB   {}\n", name, served, calls,
+                   slowest / 1ms, growth, verdict);
+        all_held = all_held && verdict == "ok";
+    }
+    return all_held ? 0 : 1;
+}

@@ -1,0 +1,27 @@
+#include "web/acciones/backend.h"
+
+namespace tendora::web {
+
+BackendError::BackendError(const AppError& error) : BackendError(to_backend_error(error))
+{
+}
+
+BackendError to_backend_error(const AppError& error)
+{
+    switch (error.kind) {
+    case AppError::Kind::Invalid:
+    case AppError::Kind::Forbidden:
+        return {BackendError::Kind::Refused, display_app_error(error)};
+    case AppError::Kind::NotFound:
+        return {BackendError::Kind::NotFound, "No se encontró " + error.text + "."};
+    default:
+        return {BackendError::Kind::Unavailable, display_app_error(error)};
+    }
+}
+
+std::unexpected<BackendError> refused(std::string text)
+{
+    return std::unexpected(BackendError(BackendError::Kind::Refused, std::move(text)));
+}
+
+} // namespace tendora::web

@@ -1,0 +1,82 @@
+/// The notice hub: all that the till and the web part tell each other. Any thread may call, the window's in every
+/// picture.
+#pragma once
+
+#include "comun/error.h"
+#include "web/base/aviso.h"
+
+#include <condition_variable>
+#include <filesystem>
+#include <memory>
+#include <mutex>
+
+namespace tendora::web {
+
+struct WebState;
+
+/// Asks the server to stop. A signal that nobody waits for is kept, but only one.
+class StopSignal {
+public:
+    void give();          ///< the server starts again at once
+    void give_for_good(); ///< the program is ending
+
+    /// Whether a signal came within that time; it is used up.
+    bool wait_for(std::chrono::milliseconds time);
+    /// Whether the program is ending, or comes to within that time.
+    bool wait_for_the_end(std::chrono::milliseconds time);
+
+private:
+    std::mutex m_mutex;
+    std::condition_variable m_changed;
+    bool m_given = false;
+    bool m_for_good = false;
+};
+
+struct NoticeHub {
+    /// Guards the fields down to `notice_sending`. Nothing is called while it is held.
+    std::mutex mutex;
+    std::vector<std::string> page_viewers;    ///< administrators who have the page open
+    std::vector<std::string> notified_admins; ///< administrators whose phones get notifications
+    std::vector<Notice> notices;              ///< newest first
+    std::vector<std::string> pending_alerts;  ///< while the server is down
+    std::vector<PermissionRequest> permission_requests;
+    std::optional<std::string> notice_error;
+    std::optional<std::string> page_url;
+    std::optional<std::filesystem::path> page_folder;
+    std::optional<std::string> page_error;
+    std::shared_ptr<WebState> notifier; ///< there while the server is up
+    std::uint64_t next_request_id = 0;
+    bool notice_sending = false;
+
+    StopSignal stop_signal;
+    Clock clock;
+
+    std::mutex repaint_mutex;
+    std::function<void()> repaint_hook;
+};
+
+std::shared_ptr<NoticeHub> new_notice_hub(Clock clock = monotonic_now);
+
+void set_repaint_hook(NoticeHub& hub, std::function<void()> hook);
+void request_repaint(NoticeHub& hub); ///< not under the hub's lock
+
+// -- the page
+void set_page_started(NoticeHub& hub, const std::filesystem::path& folder, std::optional<std::string> url);
+void set_page_stopped(NoticeHub& hub);
+void set_page_error(NoticeHub& hub, std::optional<std::string> text);
+std::optional<std::string> get_page_url(NoticeHub& hub);
+std::optional<std::string> get_page_error(NoticeHub& hub);
+std::optional<std::string> read_page_ip(NoticeHub& hub);          ///< reads the file: not in every picture
+Result<void> change_page_ip(NoticeHub& hub, std::string_view ip); ///< and the server starts again
+
+// -- who can be reached
+void set_page_viewers(NoticeHub& hub, std::vector<std::string> names);
+void set_notified_admins(NoticeHub& hub, std::vector<std::string> names);
+std::vector<std::string> get_page_viewers(NoticeHub& hub);
+std::vector<std::string> list_notice_receivers(NoticeHub& hub); ///< the viewers first, each name once
+
+// -- the recent notices
+void set_notices(NoticeHub& hub, std::vector<Notice> notices);
+std::vector<Notice> list_till_notices(NoticeHub& hub); ///< without the alerts
+
+} // namespace tendora::web

@@ -1,0 +1,73 @@
+/// Who is logged in from a phone, and who has guessed too often. In memory only; any thread may call.
+#pragma once
+
+#include "web/base/reloj.h"
+
+#include <cstdint>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace tendora::web {
+
+class AuthState {
+public:
+    AuthState(std::int64_t idle_minutes, Clock clock);
+
+    /// Gives the token. The PIN counts as just typed.
+    std::string create_session(std::int64_t user);
+    /// The session's user; a session that has been idle for too long is gone.
+    std::optional<std::int64_t> lookup_session(std::string_view token, bool refresh);
+    void delete_session(std::string_view token);
+    std::vector<std::int64_t> list_active_session_users(); ///< sorted, each once
+
+    void mark_nip_verified(std::string_view token);
+    /// Whether the PIN was typed within 300 s; with `slide`, those start again.
+    bool nip_is_recent(std::string_view token, bool slide);
+
+    // `key` is a name through `normalize_login_name`. Five failures lock it at that address for 5 minutes, twenty
+    // lock the address for 15.
+    std::optional<std::chrono::seconds> login_lock_remaining(std::string_view key, std::string_view address);
+    /// The lock that this failure starts.
+    std::optional<std::chrono::seconds> record_failed_login(std::string_view key, std::string_view address);
+    void clear_failed_logins(std::string_view key, std::string_view address); ///< the address keeps its count
+
+    /// Drops idle sessions, and failures that are an hour old.
+    void forget_the_old();
+
+private:
+    struct Session {
+        std::int64_t user;
+        Instant last_use;
+        Instant nip_typed;
+    };
+
+    struct Failures {
+        int count = 0;
+        Instant last;
+        std::optional<Instant> locked_until;
+
+        bool add(Instant now, int most, std::chrono::seconds lock); ///< whether that starts the lock
+    };
+
+    Session* find_session(std::string_view token); ///< under the lock
+
+    const std::chrono::minutes m_idle;
+    const Clock m_clock;
+    std::mutex m_mutex;
+    std::unordered_map<std::string, Session> m_sessions; ///< by the token's digest: no search compares a secret
+    std::unordered_map<std::string, Failures> m_by_name;
+    std::unordered_map<std::string, Failures> m_by_address;
+};
+
+std::string normalize_login_name(std::string_view name); ///< single blanks, trimmed, in lower case
+
+bool check_nip_hash(std::string_view stored_hash, std::string_view nip);
+
+/// Checked in place of a user's when the name is nobody's, so that the time taken tells nothing.
+const std::string& dummy_nip_hash();
+
+} // namespace tendora::web

@@ -1,0 +1,10 @@
+#include "web/rutas/ruta.h"
+
+namespace tendora::web {
+
+Routes change_routes()
+{
+    return {};
+}
+
+} // namespace tendora::web

@@ -1,0 +1,98 @@
+#include "web/rutas/guardias.h"
+
+#include "comun/texto.h"
+#include "web/base/registro.h"
+#include "web/base/textos.h"
+
+namespace tendora::web {
+namespace {
+
+ReadResult<bool> recheck_user_pin(TillReader& till, std::string_view nip, std::int64_t id)
+{
+    const auto users = TRY(list_login_users(till));
+    for (const LoginUser& user : users)
+        if (user.id == id)
+            return check_nip_hash(user.pin_hash, nip);
+    return false;
+}
+
+bool is_our_origin(const Config& config, const Request& request)
+{
+    const auto origin = read_visible_header(request, "origin").transform(remove_scheme);
+    return !origin || (!origin->empty() && (origin == read_visible_header(request, "host") ||
+                                            to_ascii_lower(*origin) == config.dominio));
+}
+
+} // namespace
+
+std::unexpected<ApiError> session_ended_error()
+{
+    return status_error(401, "Tu sesión terminó. Vuelve a entrar con tu NIP.");
+}
+
+ApiResult<TillReader> extract_session_user(Call& call)
+{
+    const std::string token(read_cookie(call.request, session_cookie).value_or(""));
+    const bool automatic = call.request.header("x-auto").has_value();
+    const auto id = call.state.auth.lookup_session(token, !automatic);
+    if (!id)
+        return session_ended_error();
+
+    TillReader till = TRY(open_till_reader(call.state.till_db_path));
+    const auto user = TRY(load_active_user(till, *id));
+    if (!user) {
+        call.state.auth.delete_session(token);
+        return session_ended_error();
+    }
+    call.user = {*user, token, automatic};
+    return till;
+}
+
+ApiResult<void> check_request_origin(const Config& config, const Request& request)
+{
+    const bool is_json = read_visible_header(request, "content-type").value_or("").starts_with("application/json");
+    if (!is_json || !is_our_origin(config, request))
+        return status_error(403, "Solicitud no permitida.");
+    return {};
+}
+
+ApiResult<void> check_later_guards(const Call& call, unsigned guards)
+{
+    if (guards & guard::origin)
+        TRY(check_request_origin(call.state.config, call.request));
+    if (guards & guard::admin && !call.user.is_admin())
+        return status_error(403, "Esta sección es solo para administración.");
+    if (guards & guard::recent_pin && !call.state.auth.nip_is_recent(call.user.token, !call.user.automatic))
+        return status_error(428, "Por seguridad, escribe tu NIP otra vez para ver reportes y cortes.");
+    return {};
+}
+
+ApiResult<void> check_not_locked(const Call& call, std::string_view name)
+{
+    if (const auto remaining = call.state.auth.login_lock_remaining(normalize_login_name(name), call.ip))
+        return lockout_error(*remaining);
+    return {};
+}
+
+std::unexpected<ApiError> count_wrong_pin(const Call& call)
+{
+    const auto lock = call.state.auth.record_failed_login(normalize_login_name(call.user.name), call.ip);
+    if (!lock)
+        return status_error(403, std::string(wrong_pin));
+    call.state.auth.delete_session(call.user.token);
+    return lockout_error(*lock);
+}
+
+ApiResult<void> verify_nip_again(const Call& call, std::string_view nip)
+{
+    TRY(check_not_locked(call, call.user.name));
+    nip = trim(nip);
+    if (!nip.empty() && nip.size() <= longest_nip && TRY(recheck_user_pin(call.till(), nip, call.user.id))) {
+        call.state.auth.clear_failed_logins(normalize_login_name(call.user.name), call.ip);
+        return {};
+    }
+    log_warning("NIP incorrecto: \"{}\" desde {}", loggable_name(call.user.name), call.ip);
+    return count_wrong_pin(call);
+}
+
+} // namespace tendora::web

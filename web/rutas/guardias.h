@@ -1,0 +1,29 @@
+/// Who may ask for what.
+#pragma once
+
+#include "web/rutas/ruta.h"
+
+namespace tendora::web {
+
+std::unexpected<ApiError> session_ended_error();
+
+/// Fills `call.user`, read from the till anew, and gives the reader that did it.
+ApiResult<TillReader> extract_session_user(Call& call);
+
+/// The request comes from our own page, and says that it is JSON: no form of another site can.
+ApiResult<void> check_request_origin(const Config& config, const Request& request);
+
+// The three that follow are for routes with the guard `in_turn`. `name` is as typed or as stored.
+
+ApiResult<void> check_not_locked(const Call& call, std::string_view name); ///< 429
+
+/// Counts a wrong PIN of the logged-in user and gives the refusal: 403, or 429 when that starts a lock, which also
+/// ends the session.
+std::unexpected<ApiError> count_wrong_pin(const Call& call);
+
+/// The logged-in user's PIN, typed again, with the lock-out of the login.
+ApiResult<void> verify_nip_again(const Call& call, std::string_view nip);
+
+inline constexpr std::size_t longest_nip = 20; ///< bytes; a longer one is wrong without being checked
+
+} // namespace tendora::web

@@ -1,0 +1,46 @@
+/// Who is connected, and who has to leave when the house is full.
+#pragma once
+
+#include <chrono>
+#include <condition_variable>
+#include <cstdint>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <string>
+
+namespace tendora::web {
+
+using SeatId = std::uint64_t;
+
+/// Any thread may use it.
+class Seats {
+public:
+    SeatId take(std::string peer);
+    void note_answer(SeatId id, bool has_stream);
+    void give_back(SeatId id);
+
+    std::size_t taken() const;
+    void wait_until_empty(std::chrono::milliseconds at_most);
+
+    /// Of the address with the most connections, the one longest without an answer; streams last. None while the
+    /// one chosen before has not left.
+    std::optional<SeatId> choose_to_leave();
+
+private:
+    struct Seat {
+        std::string peer;
+        bool has_stream = false;
+        std::uint64_t last_served = 0;
+    };
+
+    mutable std::mutex m_mutex;
+    std::condition_variable m_emptied;
+    std::map<SeatId, Seat> m_seats;
+    std::map<std::string, int> m_seats_of_peer;
+    SeatId m_last_id = 0;
+    SeatId m_leaving = 0;
+    std::uint64_t m_moment = 0;
+};
+
+} // namespace tendora::web

@@ -1,0 +1,75 @@
+#include "web/servidor/pool.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+#include <numeric>
+
+namespace tendora::web {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+/// Holds up work until it is opened; the work may outlive the test.
+struct Gate {
+    std::promise<void> opener;
+    Pool::Work wait = [opened = opener.get_future().share()] { opened.wait(); };
+};
+
+bool is_run(const std::function<bool(Pool::Work)>& hand_in)
+{
+    const auto done = std::make_shared<std::promise<void>>();
+    auto future = done->get_future();
+    return hand_in([done] { done->set_value(); }) && future.wait_for(20s) == std::future_status::ready;
+}
+
+} // namespace
+
+TEST(Pool, ALineRunsOneAfterAnotherEvenPastAFault)
+{
+    Pool pool;
+    std::vector<int> order, expected(200);
+    std::iota(expected.begin(), expected.end(), 0);
+    for (const int turn : expected)
+        ASSERT_TRUE(pool.run_in_turn("10.0.0.9", [&order, turn] {
+            std::this_thread::sleep_for(turn % 3 * 100us);
+            order.push_back(turn);
+            if (turn == 7)
+                throw std::runtime_error("fault");
+        }));
+    ASSERT_TRUE(is_run([&](Pool::Work work) { return pool.run_in_turn("10.0.0.9", work); }));
+    EXPECT_EQ(order, expected);
+}
+
+TEST(Pool, LinesHoldUpNeitherEachOtherNorOtherWork)
+{
+    Pool pool(4, 16);
+    Gate gate;
+    int admitted = 0;
+    while (pool.run_in_turn("stranger", gate.wait))
+        ASSERT_LE(++admitted, 5);
+    EXPECT_TRUE(is_run([&](Pool::Work work) { return pool.run_in_turn("phone", work); }));
+
+    while (pool.run_in_turn(std::to_string(admitted), gate.wait))
+        ASSERT_LE(++admitted, 18);
+    EXPECT_TRUE(is_run([&](Pool::Work work) { return pool.run(work); }));
+    gate.opener.set_value();
+}
+
+TEST(Pool, IsBoundedAndItsEndWaitsForNothing)
+{
+    Gate gate;
+    const auto waiting_work = std::make_shared<int>();
+    {
+        Pool pool(1, 3);
+        ASSERT_TRUE(
+            is_run([&](Pool::Work tell) { return pool.run([tell, wait = gate.wait] { tell(), wait(); }); }));
+        for (int place = 1; place <= 4; ++place)
+            EXPECT_EQ(pool.run([waiting_work] {}), place <= 3);
+    }
+    EXPECT_EQ(waiting_work.use_count(), 1);
+    gate.opener.set_value();
+}
+
+} // namespace tendora::web

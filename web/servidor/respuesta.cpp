@@ -1,0 +1,128 @@
+#include "web/servidor/respuesta.h"
+
+#include <fmt/chrono.h>
+
+#include <ctime>
+
+namespace tendora::web {
+
+namespace {
+
+const std::string& date_of_now()
+{
+    thread_local std::time_t written_at = 0;
+    thread_local std::string date;
+    if (const std::time_t now = std::time(nullptr); std::exchange(written_at, now) != now)
+        date = fmt::format("{:%a, %d %b %Y %H:%M:%S} GMT", fmt::gmtime(now));
+    return date;
+}
+
+/// How the body travels is the server's to say; in HTTP/2 most of these would break the stream.
+bool is_about_framing(const Headers::value_type& field)
+{
+    const std::string_view name = field.first;
+    return name == "connection" || name == "content-length" || name == "transfer-encoding" || name == "keep-alive";
+}
+
+} // namespace
+
+bool Outlet::send(std::string bytes)
+{
+    std::unique_lock lock(m_mutex);
+    if (m_state != State::Open)
+        return false;
+    const bool fits = m_unsent.size() + bytes.size() <= m_most_unsent;
+    const bool is_news = m_unsent.empty() || !fits;
+    if (fits)
+        m_unsent += bytes;
+    else
+        m_state = State::Overflowed;
+    lock.unlock();
+    if (is_news)
+        m_wake();
+    return fits;
+}
+
+void Outlet::end()
+{
+    std::unique_lock lock(m_mutex);
+    if (m_state != State::Open)
+        return;
+    m_state = State::Ended;
+    lock.unlock();
+    m_wake();
+}
+
+bool Outlet::is_open() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_state == State::Open;
+}
+
+std::string Outlet::take()
+{
+    const std::lock_guard lock(m_mutex);
+    return std::exchange(m_unsent, {});
+}
+
+bool Outlet::is_exhausted() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_state == State::Ended && m_unsent.empty();
+}
+
+bool Outlet::has_overflowed() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_state == State::Overflowed;
+}
+
+void Outlet::close()
+{
+    const std::lock_guard lock(m_mutex);
+    m_state = State::Ended;
+    std::string().swap(m_unsent);
+}
+
+OutgoingAnswer::OutgoingAnswer(Answer answer, bool head_only, std::shared_ptr<Outlet> outlet)
+    : m_answer(std::move(answer)), m_outlet(std::move(outlet))
+{
+    std::erase_if(m_answer.headers, is_about_framing);
+    m_answer.headers.emplace_back("date", date_of_now());
+    if (m_outlet && head_only)
+        std::exchange(m_outlet, nullptr)->close();
+    else if (!m_outlet && status() != 204 && status() != 304) {
+        const std::string_view body = m_answer.embedded_body.empty() ? m_answer.body : m_answer.embedded_body;
+        m_answer.headers.emplace_back("content-length", std::to_string(body.size()));
+        if (!head_only)
+            m_rest = body;
+    }
+}
+
+OutgoingAnswer::~OutgoingAnswer()
+{
+    if (m_outlet)
+        m_outlet->close();
+}
+
+std::string_view OutgoingAnswer::take(std::size_t most)
+{
+    if (m_outlet && m_rest.empty())
+        m_rest = m_answer.body = m_outlet->take();
+    const std::string_view piece = m_rest.substr(0, most);
+    m_rest.remove_prefix(piece.size());
+    return piece;
+}
+
+bool OutgoingAnswer::is_complete() const
+{
+    return m_rest.empty() && (!m_outlet || m_outlet->is_exhausted());
+}
+
+void OutgoingAnswer::end_stream()
+{
+    if (m_outlet)
+        m_outlet->end();
+}
+
+} // namespace tendora::web

@@ -1,0 +1,63 @@
+/// An answer while it leaves.
+#pragma once
+
+#include "web/servidor/http.h"
+
+#include <mutex>
+
+namespace tendora::web {
+
+/// The bytes of a stream between the thread that sends them and the connection's.
+class Outlet final : public Stream {
+public:
+    /// `wake` is called, from any thread, when the connection has something new to take.
+    Outlet(std::size_t most_unsent, std::function<void()> wake)
+        : m_most_unsent(most_unsent), m_wake(std::move(wake))
+    {
+    }
+
+    bool send(std::string bytes) override;
+    void end() override;
+    bool is_open() const override;
+
+    std::string take();
+    bool is_exhausted() const; ///< ended, and all taken
+    bool has_overflowed() const;
+    void close(); ///< the client has left
+
+private:
+    enum class State { Open, Ended, Overflowed };
+
+    const std::size_t m_most_unsent;
+    const std::function<void()> m_wake;
+    mutable std::mutex m_mutex;
+    std::string m_unsent;
+    State m_state = State::Open;
+};
+
+class OutgoingAnswer {
+public:
+    /// With an `outlet`, the body is what comes through it.
+    OutgoingAnswer(Answer answer, bool head_only, std::shared_ptr<Outlet> outlet);
+    OutgoingAnswer(const OutgoingAnswer&) = delete;
+    OutgoingAnswer& operator=(const OutgoingAnswer&) = delete;
+    ~OutgoingAnswer();
+
+    int status() const { return m_answer.status; }
+    const Headers& headers() const { return m_answer.headers; } ///< with the date, and the length where it has one
+
+    /// The next bytes of the body, valid until the next call. Empty at its end and while a stream is quiet.
+    std::string_view take(std::size_t most);
+    bool is_complete() const;
+
+    bool is_stream() const { return m_outlet != nullptr; }
+    bool has_overflowed() const { return m_outlet && m_outlet->has_overflowed(); }
+    void end_stream();
+
+private:
+    Answer m_answer;
+    std::shared_ptr<Outlet> m_outlet;
+    std::string_view m_rest;
+};
+
+} // namespace tendora::web
