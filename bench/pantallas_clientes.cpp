@@ -1,5 +1,6 @@
 /// "Clientes", "Créditos" and "Apartados", each with its longest detail open.
 #include "bench/pantalla.h"
+#include "comun/tarea.h"
 #include "estado/apartados.h"
 #include "estado/clientes.h"
 #include "estado/creditos.h"

@@ -20,6 +20,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
 /// The members that are the record's keys, in the order in which they are written and stand in its array form.
@@ -64,7 +65,7 @@ std::expected<T, JsonFault> read_json(std::string_view text);
 template <class T>
 std::expected<T, JsonFault> read_json_value(const Json& value);
 
-/// On one line. Records keep their order, the objects of a `Json` are sorted.
+/// On one line. Records keep their order, the objects of a `Json` are sorted, a tuple is an array.
 template <class T>
 std::string write_json(const T& value);
 
@@ -111,6 +112,14 @@ public:
             separate();
             add(item);
         }
+        text += ']';
+    }
+
+    template <class... T>
+    void add(const std::tuple<T...>& values)
+    {
+        text += '[';
+        std::apply([&](const T&... items) { ((separate(), add(items)), ...); }, values);
         text += ']';
     }
 

@@ -47,10 +47,10 @@ bool StopSignal::wait_for(std::chrono::milliseconds time)
     return std::exchange(m_given, false) || m_for_good;
 }
 
-bool StopSignal::wait_for_the_end(std::chrono::milliseconds time)
+bool StopSignal::is_for_good()
 {
-    std::unique_lock lock(m_mutex);
-    return m_changed.wait_for(lock, time, [this] { return m_for_good; });
+    const std::lock_guard lock(m_mutex);
+    return m_for_good;
 }
 
 std::shared_ptr<NoticeHub> new_notice_hub(Clock clock)

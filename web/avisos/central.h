@@ -22,8 +22,7 @@ public:
 
     /// Whether a signal came within that time; it is used up.
     bool wait_for(std::chrono::milliseconds time);
-    /// Whether the program is ending, or comes to within that time.
-    bool wait_for_the_end(std::chrono::milliseconds time);
+    bool is_for_good();
 
 private:
     std::mutex m_mutex;

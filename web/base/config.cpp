@@ -70,9 +70,9 @@ Result<T> read_value(const toml::table& table, std::string_view key, T otherwise
     const toml::node* value = table.get(key);
     if (!value)
         return otherwise;
-    if (!value->is<T>())
-        return unreadable(
-            fmt::format("{} debe ser {}.", key, std::integral<T> ? "un número entero" : "un texto entre comillas"));
+    if (!value->is<T>()) // by its line: the top bar takes the word "puerto" for a port that is busy
+        return unreadable(fmt::format("en la línea {} debe ir {}.", value->source().begin.line,
+                                      std::integral<T> ? "un número entero" : "un texto entre comillas"));
     return value->as<T>()->get();
 }
 
@@ -86,6 +86,11 @@ bool is_ipv4(std::string_view text)
 {
     in_addr address;
     return !text.contains('\0') && inet_pton(AF_INET, std::string(text).c_str(), &address) == 1;
+}
+
+std::string describe_bad_ip(std::string_view ip)
+{
+    return fmt::format("«{}» no es una IP válida. Son cuatro números, como 192.168.1.50.", ip);
 }
 
 Result<Config> parse_config(const std::filesystem::path& folder, std::string_view text)
@@ -117,8 +122,10 @@ Result<Config> parse_config(const std::filesystem::path& folder, std::string_vie
     const std::string domain = TRY(read_text(table, "dominio"));
     config.ruta_base = folder / till;
     config.ruta_bitacora = folder / bitacora;
-    if (!ip.empty())
+    if (is_ipv4(ip))
         config.ip = ip;
+    else if (!ip.empty())
+        return unreadable(describe_bad_ip(ip));
     config.dominio = remove_scheme(to_ascii_lower(domain));
     config.dominio.erase(config.dominio.find_last_not_of('/') + 1);
     return config;
@@ -142,7 +149,7 @@ Result<void> save_page_ip(const std::filesystem::path& folder, std::string_view 
 {
     ip = trim(ip);
     if (!is_ipv4(ip))
-        return invalid(fmt::format("«{}» no es una dirección IP válida. Ejemplo: 192.168.1.50", ip));
+        return invalid(describe_bad_ip(ip));
 
     const std::string text = TRY(read_config_text(folder));
     std::vector<std::string> lines = split(text, '\n');

@@ -17,7 +17,7 @@ constexpr std::string_view name_start = "tendora-web.";
 struct Log {
     std::mutex mutex;
     std::filesystem::path folder;
-    std::int64_t days_kept = 0;
+    std::optional<std::int64_t> days_kept;
     std::optional<Date> pruned_on;
     std::function<void(std::string)> for_tests;
 };
@@ -39,7 +39,7 @@ void prune(const Log& log, Date today)
     for (const std::string& name : list_file_names(log.folder).value_or(std::vector<std::string>())) {
         const auto day =
             parse_stored_day(std::string_view(name).substr(std::min(name_start.size(), name.size()), 10));
-        if (day && name == file_name(*day) && *day <= add_days(today, -log.days_kept))
+        if (day && name == file_name(*day) && *day <= add_days(today, -*log.days_kept))
             (void)remove_file(log.folder / name);
     }
 }
@@ -55,7 +55,7 @@ void append(const std::filesystem::path& path, std::string_view line)
 
 } // namespace
 
-void init_web_logging(const std::filesystem::path& web_folder, std::int64_t days_kept)
+void init_web_logging(const std::filesystem::path& web_folder, std::optional<std::int64_t> days_kept)
 {
     Log& log = the_log();
     const std::lock_guard lock(log.mutex);
@@ -77,7 +77,7 @@ void write_log(LogLevel level, std::string_view text, std::string_view target)
     if (log.folder.empty())
         return;
     const DateTime now = local_now();
-    if (std::exchange(log.pruned_on, now.date) != now.date)
+    if (log.days_kept && std::exchange(log.pruned_on, now.date) != now.date)
         prune(log, now.date);
     append(log.folder / file_name(now.date),
            fmt::format("{} {:02}:{:02}:{:02} {} {}: {}\n", date_to_display(now.date), now.hour, now.minute,

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -14,7 +15,7 @@ namespace tendora::web {
 enum class LogLevel { Info, Warning, Error };
 
 /// From now on entries go to `registros` in the web folder; files older than `days_kept` are removed.
-void init_web_logging(const std::filesystem::path& web_folder, std::int64_t days_kept);
+void init_web_logging(const std::filesystem::path& web_folder, std::optional<std::int64_t> days_kept);
 
 /// Control characters are left out. Never give it a PIN, a token or a key.
 void write_log(LogLevel level, std::string_view text, std::string_view target = "tendora_web");

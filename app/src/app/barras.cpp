@@ -1,9 +1,11 @@
 #include "app/barras.h"
 
+#include "app/celular.h"
 #include "app/salida.h"
 #include "comun/fechas.h"
 #include "db/caja/caja.h"
 #include "estado/venta.h"
+#include "servicios/actualizacion.h"
 #include "servicios/calculadora.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
@@ -92,6 +94,21 @@ void draw_user_menu(App& app, Ui& ui)
     label(ui, user.name, {.semi = true, .color = color::white, .fit = widest_name});
 }
 
+/// Where room is short, the shop's name gives way to the address.
+void draw_shop_and_page(App& app, Ui& ui)
+{
+    constexpr float between = 8;
+    constexpr float narrowest_name = 60;
+    const std::optional<PageLabel> page = describe_page(app, ui);
+    const float room = ui.avail().x - (page ? page_label_width(ui, *page) + 4 * between : 0);
+    if (room >= narrowest_name)
+        label(ui, app.settings.business_name, {.color = pale, .fit = room});
+    if (!page)
+        return;
+    ui.space(between);
+    draw_page_label(app, ui, *page);
+}
+
 /// No higher than the bar: the screen must not move under the pointer when it appears.
 void draw_undo_button(App& app, Ui& ui)
 {
@@ -114,7 +131,7 @@ void draw_top_bar(App& app, Ui& ui)
             bar.right_side([&](Ui& end) { draw_user_menu(app, end); });
             label(bar, "Tendora", {.pt = 24, .semi = true, .color = color::white});
             bar.space(6);
-            label(bar, app.settings.business_name, {.color = pale, .fit = to_the_edge});
+            draw_shop_and_page(app, bar);
         });
     });
 }
@@ -131,11 +148,13 @@ void draw_status_bar(App& app, Ui& ui)
                 label(bar, describe_shift(*app.shift));
             else
                 label(bar, "Sin turno abierto", {.semi = true, .color = color::red});
-            if (!app.status)
-                return;
-            separator(bar);
-            label(bar, app.status->text,
-                  {.semi = true, .color = app.status->is_error ? color::red : color::green, .fit = to_the_edge});
+            if (app.status) {
+                separator(bar);
+                label(
+                    bar, app.status->text,
+                    {.semi = true, .color = app.status->is_error ? color::red : color::green, .fit = to_the_edge});
+            }
+            draw_update_note(app, bar);
         });
     });
 }

@@ -1,7 +1,9 @@
 #include "app/escenas.h"
 
+#include "actualizacion/actualizacion.h"
 #include "apartados/pantalla.h"
 #include "app/arranque.h"
+#include "app/celular.h"
 #include "avisos/pantalla.h"
 #include "caja/pantalla.h"
 #include "clientes/pantalla.h"
@@ -9,6 +11,7 @@
 #include "config/pantalla.h"
 #include "creditos/pantalla.h"
 #include "db/base/abrir.h"
+#include "db/caja/caja.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/calculadora.h"
 #include "inventario/pantalla.h"
@@ -53,6 +56,11 @@ void stage_windows(App& app)
     }
     if (scene_wanted("TENDORA_PERMISO"))
         app.modal = AuthorizationDialog{.target = Screen::Reportes};
+    if (scene_wanted("TENDORA_ACTUALIZAR")) {
+        app.update.ready->set(Descargada{.version = {{1, 1}}, .notes = "Los tickets se imprimen más rápido."});
+        app.update.offer_restart = true;
+        app.shift.reset();
+    }
     app.calculator = {.open = scene_wanted("TENDORA_CALCULADORA"), .position = {1174, 60}};
 }
 
@@ -88,6 +96,7 @@ void stage_screenshot_scene(App& app)
     if (const std::optional<std::string> wanted = wanted_screen())
         choose_screen(app, *wanted);
     stage_windows(app);
+    stage_page_scenes(app);
     for (const auto stage :
          {stage_sale_scenes, stage_alerts_scenes, stage_cash_scenes, stage_payments_scenes, stage_settings_scenes,
           stage_reports_scenes, stage_tickets_scenes, stage_layaways_scenes, stage_credits_scenes,

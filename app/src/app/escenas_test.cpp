@@ -27,9 +27,11 @@ TEST(FrameScenes, ComeToRest)
         {"TENDORA_PANTALLA", "retiro"},
         {"TENDORA_PANTALLA", "ingreso"},
         {"TENDORA_CAJON"},
+        {"TENDORA_ACTUALIZAR"},
         {"TENDORA_PANTALLA", "bloqueo"},
         {"TENDORA_PANTALLA", "entrar"},
         {"TENDORA_ELEGIR"},
+        {"TENDORA_AVISO"},
     });
 }
 

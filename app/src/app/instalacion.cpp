@@ -1,5 +1,7 @@
 #include "app/instalacion.h"
 
+#include "actualizacion/actualizacion.h"
+#include "actualizacion/relevo.h"
 #include "app/pagina.h"
 #include "comun/archivos.h"
 #include "plataforma/carpeta_datos.h"
@@ -15,6 +17,8 @@ void start_as_till(App& app)
     if (app.mode == Mode::Screenshot)
         return;
     const Result<void> chosen = choose_till(app);
+    if (chosen && app.update.on_trial) // else the new start would take the trial for dead
+        leave_trial(app.update.running, false);
     const AppError error = chosen ? restart_program() : chosen.error();
     app.install_error = "No se pudo guardar: " + display_app_error(error);
 }

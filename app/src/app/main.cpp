@@ -1,7 +1,10 @@
 /// Tendora, the shop's till.
 ///
 ///     tendora                     opens the till
+///     tendora --sin-cambiar       the same, without handing over to a downloaded version
 ///     tendora --screenshot FILE   draws a picture of an invented shop (see escenas.h) and ends
+#include "actualizacion/actualizacion.h"
+#include "actualizacion/relevo.h"
 #include "app/arranque.h"
 #include "app/escenas.h"
 #include "app/icono.h"
@@ -16,7 +19,9 @@
 #include "gui/window.h"
 #include "plataforma/acceso_directo.h"
 #include "plataforma/carpeta_datos.h"
+#include "plataforma/reinicio.h"
 #include "servicios/respaldo.h"
+#include "web_admin/arranque.h"
 #include "widgets/galeria.h"
 
 #include <fmt/format.h>
@@ -39,9 +44,10 @@ int fail(const AppError& error)
 /// The store opens in a thread of its own, so that the window need not wait for it.
 class Starter {
 public:
-    Starter()
+    Starter(const std::filesystem::path& data_dir, bool on_trial)
+        : m_running(this_program(data_dir)), m_on_trial(on_trial)
     {
-        const auto open = [] { return open_store(resolve_data_dir()); };
+        const auto open = [data_dir] { return open_store(data_dir); };
         auto task = Task<Result<OpenedStore>>::start(open, wake);
         if (task)
             m_opening = std::move(*task);
@@ -58,6 +64,13 @@ public:
     }
     const std::optional<AppError>& error() const { return m_error; }
 
+    /// The window was closed in good order.
+    void close()
+    {
+        if (m_app ? m_app->update.on_trial : m_on_trial)
+            leave_trial(m_running, m_error || (m_app && m_app->db_error));
+    }
+
 private:
     void finish(Result<OpenedStore> store)
     {
@@ -69,13 +82,28 @@ private:
         m_app->db.memory().wake = wake;
         if (!m_app->db.file().empty())
             m_watch = watch_store(m_app->db.file(), wake);
+        m_app->update = start_update_checker(m_running, wake, !m_app->db_error);
+        m_app->update.on_trial = m_on_trial;
+        open_to_the_phones();
         start_daily_backups(*m_app);
         refresh_desktop_shortcut(m_app->data_dir, program_icon());
     }
 
+    void open_to_the_phones()
+    {
+        if (m_app->mode != Mode::Till || m_app->db_error || m_app->db.is_remote())
+            return;
+        m_web = start_web_part(m_app->data_dir, m_app->db.file());
+        web::set_repaint_hook(*m_web.hub, wake);
+        m_app->notice_hub = m_web.hub;
+    }
+
+    Running m_running;
+    bool m_on_trial;
     Task<Result<OpenedStore>> m_opening;
     std::unique_ptr<App> m_app;
     std::jthread m_watch;
+    WebPart m_web;
     std::optional<AppError> m_error;
 };
 
@@ -84,12 +112,14 @@ void draw_opening_page(Ui& ui)
     draw_page(ui, 90, [](Ui& page) { page_heading(page, 40, "Abriendo tus datos…"); });
 }
 
-int run_till()
+enum class Afterwards { End, StartAgain };
+
+Result<Afterwards> run_till(const std::filesystem::path& data_dir, bool on_trial)
 {
-    Starter starter;
+    Starter starter(data_dir, on_trial);
     const auto window = Window::open({.title = "Tendora", .maximised = true, .icon_png = program_icon()});
     if (!window)
-        return fail(window.error());
+        return std::unexpected(window.error());
 
     const auto draw = [&](Ui& ui) {
         App* const app = starter.app();
@@ -102,11 +132,12 @@ int run_till()
     };
     (*window)->run(draw, [&] { return !starter.app() || may_close(*starter.app()); });
 
+    starter.close();
     if (starter.error())
-        return fail(*starter.error());
+        return std::unexpected(*starter.error());
     if (!starter.app())
         std::_Exit(EXIT_SUCCESS); // the thread that opens the store would run on among things taken down
-    return EXIT_SUCCESS;
+    return starter.app()->update.restarting ? Afterwards::StartAgain : Afterwards::End;
 }
 
 /// "1100x680"
@@ -154,7 +185,10 @@ int main(int count, char** texts)
     const auto picture = std::ranges::find(arguments, std::string_view("--screenshot"));
     if (picture != arguments.end() && picture + 1 != arguments.end())
         return take_picture(*(picture + 1));
-    const int outcome = run_till();
+    const std::filesystem::path data_dir = resolve_data_dir();
+    const auto afterwards = run_till(data_dir, run_startup_update_step(data_dir, arguments));
     wait_for_tasks(); // the window is gone by now
-    return outcome;
+    if (!afterwards)
+        return fail(afterwards.error());
+    return *afterwards == Afterwards::StartAgain ? fail(restart_program()) : EXIT_SUCCESS;
 }

@@ -20,6 +20,7 @@
 #include "pagos/pantalla.h"
 #include "papelera/pantalla.h"
 #include "reportes/pantalla.h"
+#include "servicios/actualizacion.h"
 #include "servicios/cajon.h"
 #include "servicios/calculadora.h"
 #include "servicios/cambio_nip.h"
@@ -129,6 +130,7 @@ void draw_dialogs(App& app, Ui& ui)
         app.modal = ChangePinDialog{};
     if (app.modal.is_open() && !app.modal.draw(app, ui))
         ui.context.draw_again();
+    draw_update_offer(app, ui);
     draw_drawer_windows(app, ui);
     draw_print_failure_dialog(app, ui);
 }
@@ -137,6 +139,7 @@ void draw_window(App& app, Ui& ui)
 {
     if (app.db_error)
         return draw_db_error_panel(*app.db_error, ui);
+    poll_update(app, ui);
     if (is_restoring(app))
         return draw_page(ui, 90, [&](Ui& page) { draw_restore_window(app, page); });
     poll_print_jobs(app, ui);

@@ -4,6 +4,7 @@
 #include "db/base/bitacora.h"
 #include "db/usuarios/usuarios.h"
 #include "printer/corte.h"
+#include "servicios/actualizacion.h"
 #include "servicios/asistencia.h"
 #include "servicios/cajon.h"
 #include "servicios/impresion.h"
@@ -157,6 +158,7 @@ void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
                            format_money(counted),
                            fondo > 0 ? fmt::format(" Se quedan {} de fondo.", format_money(fondo)) : ""));
     run_daily_backup(app, true);
+    offer_ready_update(app);
     offer_attendance_of_today(app);
 }
 

@@ -50,11 +50,13 @@ SortKey customer_sort_key(const ListedCustomer& row, int column)
     }
 }
 
-/// After a change they are read again in the background. A new search is answered at once, or the list would blink.
+/// After a change the whole list is read again in the background. Its first reading and every search are answered
+/// at once, or the table would blink.
 const std::vector<CustomerRow>& found_customers(App& app)
 {
     const std::string& search = app.customers.customer_search;
-    const auto* known = look_up_in_background(app, list_customers, search, most_rows, false);
+    const auto* known =
+        search.empty() ? look_up_in_background(app, list_customers, search, most_rows, false) : nullptr;
     return known ? *known : look_up(app, list_customers, search, most_rows, false);
 }
 

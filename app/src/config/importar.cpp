@@ -98,6 +98,7 @@ void draw_file_sources(Ui& ui, ImportForm& form)
         if (action_button(row, "Elegir archivo…", look::secondary, 180, 44, !form.chooser).clicked)
             form.chooser.emplace(
                 FileQuestion{.title = "Archivo para importar",
+                             .folder = find_home_folder().value_or(""),
                              .filter_name = "Excel, CSV u Olmeda",
                              .extensions = {"xlsx", "xls", "xlsm", "xlsb", "ods", "csv", "txt", "olm"}},
                 wake);
@@ -106,8 +107,8 @@ void draw_file_sources(Ui& ui, ImportForm& form)
 
 void draw_found_files(Ui& ui, ImportForm& form)
 {
-    static constexpr TableColumn columns[]{{""}, {"", TableColumn::stretch}};
-    constexpr float five_rows = 180;
+    static constexpr TableColumn columns[]{{"Archivos encontrados"}, {"Carpeta", TableColumn::stretch}};
+    constexpr float five_rows = 216;
     const std::vector<fs::path>& files = *form.found;
     std::optional<std::string> chosen;
     const DataTable table{.columns = columns,
@@ -170,15 +171,13 @@ void draw_outcome(Ui& ui, const ImportOutcome& outcome)
 
 void draw_import_tab(App& app, Ui& ui)
 {
-    constexpr float widest = 1120;
     ImportForm& form = app.config.import;
     take_answers(form);
     ui.scroll(ui.avail().y, [&](Ui& view) {
-        view.column({.width = view.fitting(widest), .gap = Vec{0, 12}}, [&](Ui& column) {
-            wide_card(column, [&](Ui& card) { draw_import_form(app, card); });
-            if (form.outcome)
-                draw_outcome(column, *form.outcome);
-        });
+        view.gap.y = 12;
+        wide_card(view, [&](Ui& card) { draw_import_form(app, card); });
+        if (form.outcome)
+            draw_outcome(view, *form.outcome);
     });
 }
 

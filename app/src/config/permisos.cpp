@@ -1,5 +1,6 @@
 #include "config/permisos.h"
 
+#include "config/celular.h"
 #include "config/formulario.h"
 #include "widgets/ajustes.h"
 #include "widgets/campos.h"
@@ -74,6 +75,7 @@ void draw_wallet_card(Ui& ui, SettingsForm& form)
     wide_card(ui, "Monedero", [&](Ui& card) {
         draw_flag_setting(card, form, {"wallet_on", "Monedero encendido"});
         draw_wallet_rule_row(card, form.typed.at("wallet_reward"), form.typed.at("wallet_every"));
+        separator(card);
         draw_wallet_notice_row(card, form.typed.at("wallet_notify"));
     });
 }
@@ -91,6 +93,7 @@ void draw_permissions_tab(App& app, Ui& ui)
     const auto draw_right = [&](Ui& side) {
         draw_alerts_card(side, form);
         draw_wallet_card(side, form);
+        draw_page_address_card(app, side);
     };
     draw_save_bar(app, ui);
     draw_card_columns(ui, draw_left, draw_right);

@@ -93,6 +93,7 @@ bool draw_folder_list(Ui& ui, Folders& folders)
     });
     if (folders.empty())
         caution_text(ui, "Sin carpeta no se hace ningún respaldo.");
+    ui.space(4);
     if (removed)
         folders.erase(folders.begin() + static_cast<std::ptrdiff_t>(*removed));
     return removed.has_value();
@@ -220,6 +221,7 @@ void draw_restore_card(App& app, Ui& ui)
             draw_backup_list(app, card, form.survey->backups);
         else
             busy_note(card, "Buscando respaldos…");
+        card.space(4);
         error_text(card, form.restore_error);
         if (action_button(card, "Elegir otro archivo…", look::secondary, 220, 44, !form.chooser).clicked)
             form.chooser.emplace(FileQuestion{.title = "Respaldo para restaurar",

@@ -46,11 +46,14 @@ bool confirm_restore(RestoreDialog& dialog, App& app)
 bool draw_restore_question(RestoreDialog& dialog, App& app, Ui& ui)
 {
     label_wrapped(ui, dialog.name, {.semi = true});
-    if (!dialog.summary || !*dialog.summary) {
-        if (dialog.summary)
-            error_text(ui, display_app_error(dialog.summary->error()));
-        else
+    // Behind a backup to a folder that hangs, the restore would keep the till closed for good.
+    if (!dialog.summary || !*dialog.summary || daily_backup_is_running(app)) {
+        if (!dialog.summary)
             busy_note(ui, "Revisando el respaldo…");
+        else if (*dialog.summary)
+            busy_note(ui, "Esperando a que termine el respaldo del día…");
+        else
+            error_text(ui, display_app_error(dialog.summary->error()));
         ui.space(8);
         return !action_button(ui, "Regresar (Esc)", look::secondary).clicked && !ui.key(Key::esc);
     }

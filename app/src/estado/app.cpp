@@ -1,5 +1,6 @@
 #include "estado/app.h"
 
+#include "actualizacion/actualizacion.h"
 #include "db/caja/caja.h"
 #include "estado/apartados.h"
 #include "estado/avisos.h"
@@ -44,6 +45,7 @@ struct App::Records {
     std::vector<PrintJob> print_jobs;
     std::optional<PrintFailure> print_failure;
     BackupState backups;
+    UpdateState update;
     SaleState sale;
     AlertsState alerts;
     TicketsState tickets;
@@ -62,8 +64,8 @@ struct App::Records {
 App::App(Db store)
     : db(std::move(store)), m_records(std::make_unique<Records>()), shift(m_records->shift),
       calculator(m_records->calculator), printer_door(m_records->printer_door), print_jobs(m_records->print_jobs),
-      print_failure(m_records->print_failure), backups(m_records->backups), sale(m_records->sale),
-      alerts(m_records->alerts), tickets(m_records->tickets), layaways(m_records->layaways),
+      print_failure(m_records->print_failure), backups(m_records->backups), update(m_records->update),
+      sale(m_records->sale), alerts(m_records->alerts), tickets(m_records->tickets), layaways(m_records->layaways),
       credits(m_records->credits), customers(m_records->customers), cash(m_records->cash),
       inventory(m_records->inventory), reports(m_records->reports), payments(m_records->payments),
       users(m_records->users), config(m_records->config), trash(m_records->trash)

@@ -19,12 +19,17 @@
 
 namespace tendora {
 
+namespace web {
+struct NoticeHub; // web/avisos/central.h
+}
+
 struct Shift;            // db/caja/caja.h
 struct CalculatorWindow; // estado/calculadora.h
 struct PrintJob;         // estado/impresion.h
 struct PrintFailure;
 struct PrinterDoor;
 struct BackupState; // estado/respaldo.h
+struct UpdateState; // actualizacion/actualizacion.h
 
 struct SaleState;      // estado/venta.h
 struct AlertsState;    // estado/avisos.h
@@ -100,6 +105,13 @@ public:
     std::optional<PrintFailure>& print_failure;
 
     BackupState& backups;
+    UpdateState& update;
+
+    // The phones' page
+    std::shared_ptr<web::NoticeHub> notice_hub; ///< null where no web part was started
+    std::optional<std::string> page_url_shown;
+    double page_url_since = 0; ///< on the window's clock
+    bool page_url_hovered = false;
 
     std::optional<double> picture;  ///< the window's clock when the last picture was begun
     bool focus_price_entry = false; ///< the sale screen takes the keyboard in the next picture

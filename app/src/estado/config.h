@@ -31,6 +31,12 @@ struct PrinterChoices {
     Task<std::vector<std::string>> asking;
 };
 
+struct PageAddressForm {
+    std::string stored; ///< empty: the address is found by itself
+    std::string typed;
+    std::string error;
+};
+
 struct LettersForm {
     std::map<Id, std::string> typed; ///< only those that were touched
     std::string error;
@@ -88,6 +94,7 @@ struct SettingsState {
     SettingsTab settings_tab = SettingsTab::General;
     SettingsForm form;
     PrinterChoices printers;
+    std::optional<PageAddressForm> page_address; ///< none: not read yet
     LettersForm letters;
     ImportForm import;
     BackupsForm backups;
@@ -97,6 +104,7 @@ struct SettingsState {
     {
         form = {};
         printers = {};
+        page_address.reset();
         letters = {};
         import = {};
         backups = {};

@@ -139,7 +139,7 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
     if (table.fit.widths.size() != count)
         table.fit = {std::vector(count, style.min_column), style.between.x};
     table.columns.assign(count, {.fixed = style.min_column});
-    if (table.style.smaller != style.smaller)
+    if (table.style.smaller != style.smaller || table.seen.size() != count)
         table.seen.clear();
     table.style = style;
     table.column = table.row = 0;

@@ -62,6 +62,8 @@ std::filesystem::path choose_data_dir(const std::filesystem::path& beside_progra
 std::filesystem::path resolve_data_dir()
 {
     const auto program = program_path();
+    if (program && program->parent_path().filename() == updates_folder)
+        return program->parent_path().parent_path();
     return choose_data_dir(program ? program->parent_path() / "datos" : "", users_own_data_dir());
 }
 

@@ -8,9 +8,10 @@ namespace tendora {
 inline constexpr const char* store_file = "tendora.db";
 inline constexpr const char* till_marker = ".caja";             ///< this computer was chosen as the till
 inline constexpr const char* connection_file = "conectado.txt"; ///< this computer works on another one's data
+inline constexpr const char* updates_folder = "actualizaciones";
 
 /// "datos" beside the program when the shop already lives there or can be written there, else the user's own folder
-/// for this program, which is created.
+/// for this program, which is created. A downloaded version belongs to the data folder that it lies in.
 std::filesystem::path resolve_data_dir();
 
 /// The same choice between two given folders.

@@ -22,16 +22,22 @@ std::optional<std::filesystem::path> program_path()
     return path;
 }
 
+AppError replace_program(const std::filesystem::path& program, std::string_view argument)
+{
+    std::string name = program.string();
+    std::string first(argument);
+    char* arguments[] = {name.data(), first.empty() ? nullptr : first.data(), nullptr};
+    ::execv(name.c_str(), arguments);
+    return file_error(errno).error();
+}
+
 AppError restart_program()
 {
     const auto path = program_path();
     if (!path)
         return file_error(ENOENT).error();
-    std::string name = path->string();
-    char* arguments[] = {name.data(), nullptr};
     wait_for_tasks();
-    ::execv(name.c_str(), arguments);
-    return file_error(errno).error();
+    return replace_program(*path);
 }
 
 } // namespace tendora

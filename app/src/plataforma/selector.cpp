@@ -79,12 +79,17 @@ pid_t start_process(std::vector<std::string> words, int output)
     for (std::string& word : words)
         arguments.push_back(word.data());
     arguments.push_back(nullptr);
+    char charset[] = "CHARSET=UTF-8"; // or, where no language is set, zenity and yad refuse an accent
+    std::vector<char*> environment{charset};
+    for (char** variable = environ; *variable; ++variable)
+        environment.push_back(*variable);
+    environment.push_back(nullptr);
     const pid_t child = ::fork();
     if (child == 0) {
         ::prctl(PR_SET_PDEATHSIG, SIGKILL);
         ::dup2(output, STDOUT_FILENO);
         ::closefrom(STDERR_FILENO + 1);
-        ::execv(arguments[0], arguments.data());
+        ::execve(arguments[0], arguments.data(), environment.data());
         ::_exit(127);
     }
     return child;

@@ -81,7 +81,8 @@ void draw_receivables_tab(App& app, Ui& ui, const ReportQuestion& asked)
                   {.color = color::muted});
     const auto draw_layaways_made_card = [&](Ui& right) {
         wide_card(right, "Apartados hechos en estas fechas", [&](Ui& card) {
-            if (const LayawayStats* stats = read_period(app, card, asked, count_layaways_by_status))
+            const auto& answer = remembered(app.db, count_layaways_by_status, asked.user, asked.from, asked.to);
+            if (const LayawayStats* stats = figures_or_reason(card, &answer))
                 draw_layaways_made(card, *stats);
         });
     };

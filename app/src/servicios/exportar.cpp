@@ -2,12 +2,12 @@
 
 #include "comun/archivos.h"
 #include "comun/fechas.h"
-#include "db/base/abrir.h"
 #include "db/base/bitacora.h"
 #include "estado/reportes.h"
 #include "gui/window.h"
 #include "servicios/excel.h"
 #include "servicios/sesion.h"
+#include "servicios/trabajo.h"
 
 #include <fmt/format.h>
 
@@ -33,23 +33,14 @@ Result<void> export_audit_log_to_excel(Db& db, const fs::path& path)
     return std::move(book).save(path);
 }
 
-/// A store in memory has only the one connection, and is worked on at once.
 Task<Result<fs::path>> start_writing(App& app, const WorkbookExport& what, const fs::path& path)
 {
-    const auto write = [what, path](Db& db) -> Result<fs::path> {
-        const auto reading = TRY(ReadTransaction::begin(db));
-        TRY(what.write(db, path));
+    return start_in_turn<Result<fs::path>>(app, [what, path](Result<Db*> db) -> Result<fs::path> {
+        Db* const own = TRY(db);
+        const auto reading = TRY(ReadTransaction::begin(*own));
+        TRY(what.write(*own, path));
         return path;
-    };
-    if (const std::string file = app.db.file(); !file.empty()) {
-        const auto apart = [file, write]() -> Result<fs::path> {
-            Db db = TRY(open_database_for_reading(file));
-            return write(db);
-        };
-        if (auto task = Task<Result<fs::path>>::start(apart, wake, AtExit::Wait))
-            return std::move(*task);
-    }
-    return Task<Result<fs::path>>::finished(write(app.db));
+    });
 }
 
 } // namespace

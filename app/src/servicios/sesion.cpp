@@ -1,5 +1,7 @@
 #include "servicios/sesion.h"
 
+#include "actualizacion/actualizacion.h"
+#include "db/caja/caja.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/impresion.h"
 #include "servicios/autorizacion.h"
@@ -64,7 +66,8 @@ void go_to_screen(App& app, Screen screen)
 
 bool dialog_open(const App& app)
 {
-    return app.modal.is_open() || app.drawer_confirm || app.drawer_reason || app.print_failure;
+    return app.modal.is_open() || app.drawer_confirm || app.drawer_reason || app.print_failure ||
+           (app.update.offer_restart && !app.shift);
 }
 
 void reset_session(App& app)

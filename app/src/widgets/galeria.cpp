@@ -215,6 +215,7 @@ void draw_gallery(Ui& ui, Gallery& state)
     ui.panel(Ui::Side::left, ui.avail().x, {.pad = {16, 12}}, [&](Ui& page) {
         list_header(page, "Galería", "Todos los controles, en todos sus estados",
                     [&](Ui& end) { state.clicks += action_button(end, "Exportar", look::secondary, 120).clicked; });
+        bottom_bar(page, [](Ui& bar) { muted_label(bar, "Esta barra queda a la vista."); });
         const int columns = page.avail().x > 1200 ? 3 : 2;
         const auto draw_column = [&](int column, Ui& side) {
             side.gap.y = 12;

@@ -1,0 +1,35 @@
+/// The one HTTP client. A call blocks until the whole answer is there; any thread may make one.
+#pragma once
+
+#include "comun/error.h"
+
+#include <chrono>
+#include <cstddef>
+#include <filesystem>
+#include <stop_token>
+#include <string>
+
+namespace tendora {
+
+struct HttpRequest {
+    std::string url; ///< HTTPS only, also after a redirect; the server's certificate is always checked
+    std::chrono::milliseconds connect_time = std::chrono::seconds(30);
+    std::chrono::milliseconds whole_time = std::chrono::seconds(60); ///< from the first byte to the last
+    std::size_t most_bytes = 1 << 20;                                ///< a longer body is a failure
+    int most_redirects = 0;
+    std::stop_token stop; ///< ends the exchange within a second
+};
+
+struct HttpAnswer {
+    int status = 0;
+    std::string body;
+};
+
+/// Any status is an answer. The error, when none came whole, is the library's own wording and no sentence for the
+/// screen.
+Result<HttpAnswer> send_http_request(const HttpRequest& request);
+
+/// Trusts the certificates in that file instead of the system's. Empty: the system's again.
+void set_http_authority_for_tests(std::filesystem::path certificates);
+
+} // namespace tendora

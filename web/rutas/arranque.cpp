@@ -1,0 +1,114 @@
+#include "web/rutas/arranque.h"
+
+#include "web/base/registro.h"
+#include "web/rutas/enrutador.h"
+#include "web/rutas/pulso.h"
+#include "web/servidor/direccion.h"
+#include "web/servidor/servidor.h"
+
+namespace tendora::web {
+namespace {
+
+constexpr int ticks_until_retry = 60;
+
+Result<ServerOptions> prepare_server(const Config& config, const std::string& address)
+{
+    Certificate certificate = TRY(prepare_certificate(config.folder, address, config.dominio));
+    if (certificate.is_new)
+        log_info("Se hizo un certificado nuevo para {}.", address);
+    Answer refusal;
+    add_security_headers(refusal, true);
+    return ServerOptions{.port = static_cast<std::uint16_t>(config.puerto),
+                         .certificate = std::move(certificate),
+                         .refusal_headers = std::move(refusal.headers)};
+}
+
+/// Ticks until the server is asked to stop, or the computer's address has changed.
+void watch_stop_signal(const WebSetup& setup, WebState& state, LivePages& live, const std::string& address)
+{
+    AddressWatch watch(address);
+    std::int64_t count = 0;
+    do {
+        run_web_ticker(state, live, count);
+        if (++count % slow_ticks != 0 || state.config.ip)
+            continue;
+        if (const auto other = watch.look()) {
+            log_info("La dirección de esta computadora cambió de {} a {}.", address, *other);
+            break;
+        }
+    } while (!setup.hub->stop_signal.wait_for(setup.tick));
+    log_info("Deteniendo el servidor.");
+}
+
+/// One run of the server. Sessions and lock-outs end with it.
+Result<void> serve_web(const WebSetup& setup)
+{
+    Config config = TRY(load_web_config(setup.folder));
+    config.ruta_base = setup.till_db;
+    init_web_logging(setup.folder, config.dias_registros);
+    const std::string address = config.ip ? *config.ip : find_computer_address();
+    ServerOptions options = TRY(prepare_server(config, address));
+
+    const auto state = new_web_state(config, setup.backends, setup.hub);
+    const auto live = LivePages::watch(state);
+    Pool pool;
+    const auto server = TRY(Server::start(std::move(options), build_router(state, live, pool)));
+
+    const std::string url = fmt::format("https://{}:{}", address, config.puerto);
+    log_info("La página del celular está en {}", url);
+    set_page_started(*setup.hub, setup.folder, url);
+    watch_stop_signal(setup, *state, *live, address);
+    return {};
+}
+
+Result<void> serve_web_safely(const WebSetup& setup)
+{
+    try {
+        return serve_web(setup);
+    } catch (...) { // whatever happens here, the till goes on selling
+        return invalid("Tuvo un error inesperado.");
+    }
+}
+
+void run_web_thread(const WebSetup& setup)
+{
+    NoticeHub& hub = *setup.hub;
+    name_web_thread();
+    // Also with an unreadable configuration there is a log, and the address can be changed.
+    init_web_logging(setup.folder, std::nullopt);
+    set_page_started(hub, setup.folder, std::nullopt);
+
+    while (!hub.stop_signal.is_for_good()) {
+        const Result<void> served = serve_web_safely(setup);
+        set_page_stopped(hub);
+        if (served)
+            continue;
+        const std::string failure = display_app_error(served.error());
+        log_error("{}", failure);
+        set_page_error(hub, failure);
+        hub.stop_signal.wait_for(ticks_until_retry * setup.tick);
+    }
+}
+
+} // namespace
+
+WebThread::~WebThread()
+{
+    set_repaint_hook(*m_hub, {});
+    m_hub->stop_signal.give_for_good();
+    m_task.wait();
+}
+
+std::unique_ptr<WebThread> launch_web_thread(WebSetup setup)
+{
+    auto task = Task<bool>::start([setup] {
+        run_web_thread(setup);
+        return true;
+    });
+    if (task)
+        return std::make_unique<WebThread>(setup.hub, std::move(*task));
+    fmt::print(stderr, "No se pudo arrancar Tendora Web: {}\n", "el sistema no dio un hilo");
+    return nullptr;
+}
+
+} // namespace tendora::web
