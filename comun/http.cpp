@@ -39,6 +39,22 @@ void choose_authority(CURL* curl)
     curl_easy_setopt(curl, CURLOPT_CAPATH, nullptr);
 }
 
+using HeaderList = std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)>;
+
+/// The list has to outlive the exchange.
+HeaderList add_headers_and_body(CURL* curl, const HttpRequest& request)
+{
+    curl_slist* list = nullptr;
+    for (const std::string& header : request.headers)
+        list = curl_slist_append(list, header.c_str());
+    curl_easy_setopt(curl, CURLOPT_HTTPHEADER, list);
+    if (request.body) {
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body->data());
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body->size()));
+    }
+    return {list, curl_slist_free_all};
+}
+
 void prepare(CURL* curl, Exchange& exchange)
 {
     const HttpRequest& request = exchange.request;
@@ -72,6 +88,7 @@ Result<HttpAnswer> send_http_request(const HttpRequest& request)
 
     Exchange exchange{request};
     prepare(curl.get(), exchange);
+    const HeaderList headers = add_headers_and_body(curl.get(), request);
     curl_easy_setopt(curl.get(), CURLOPT_ERRORBUFFER, detail);
     const CURLcode outcome = curl_easy_perform(curl.get());
     if (outcome == CURLE_WRITE_ERROR)

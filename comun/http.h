@@ -6,13 +6,17 @@
 #include <chrono>
 #include <cstddef>
 #include <filesystem>
+#include <optional>
 #include <stop_token>
 #include <string>
+#include <vector>
 
 namespace tendora {
 
 struct HttpRequest {
     std::string url; ///< HTTPS only, also after a redirect; the server's certificate is always checked
+    std::vector<std::string> headers; ///< "Name: value"
+    std::optional<std::string> body;  ///< with one it is a POST, else a GET
     std::chrono::milliseconds connect_time = std::chrono::seconds(30);
     std::chrono::milliseconds whole_time = std::chrono::seconds(60); ///< from the first byte to the last
     std::size_t most_bytes = 1 << 20;                                ///< a longer body is a failure

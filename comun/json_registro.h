@@ -160,6 +160,21 @@ struct JsonShape {
 };
 
 template <class T>
+JsonSlot slot_of(T& target);
+
+template <class T>
+JsonShape shape_of(void* record)
+{
+    JsonShape shape{.keys = T::json_keys};
+    if constexpr (requires { T::json_may_lack; })
+        shape.may_lack = T::json_may_lack;
+    if constexpr (requires { T::json_object_only; })
+        shape.object_only = true;
+    static_cast<T*>(record)->json_fields([&](auto&... all) { shape.fields = {slot_of(all)...}; });
+    return shape;
+}
+
+template <class T>
 JsonSlot slot_of(T& target)
 {
     using enum JsonSlot::Kind;
@@ -174,18 +189,11 @@ JsonSlot slot_of(T& target)
     else if constexpr (std::same_as<T, Json>)
         return {Any, &target};
     else if constexpr (JsonRecord<T>)
-        return {Record, &target, nullptr, [](void* record) {
-                    JsonShape shape{.keys = T::json_keys, .object_only = requires {T::json_object_only;
-                }};
-    if constexpr (requires { T::json_may_lack; })
-        shape.may_lack = T::json_may_lack;
-    static_cast<T*>(record)->json_fields([&](auto&... all) { shape.fields = {slot_of(all)...}; });
-    return shape;
-}
-};
-else if constexpr (requires { target.has_value(); }) return {
-    Optional, &target, [](void* optional) { return slot_of(static_cast<T*>(optional)->emplace()); }};
-else return {List, &target, [](void* list) { return slot_of(static_cast<T*>(list)->emplace_back()); }};
+        return {Record, &target, nullptr, shape_of<T>};
+    else if constexpr (requires { target.has_value(); })
+        return {Optional, &target, [](void* optional) { return slot_of(static_cast<T*>(optional)->emplace()); }};
+    else
+        return {List, &target, [](void* list) { return slot_of(static_cast<T*>(list)->emplace_back()); }};
 }
 
 std::optional<JsonFault> read_into(JsonSlot slot, std::string_view text);

@@ -181,6 +181,19 @@ Cents compute_monthly_provision(const PayProfile& profile, Date on)
     return divide_nearest(add_money(full_bonus, compute_vacation_premium(profile, on)), 12);
 }
 
+std::string describe_christmas_bonus(const PayProfile& profile, int year)
+{
+    const bool is_new = profile.start_day && profile.start_day->year == year;
+    return is_new ? "15 días de sueldo, proporcional porque entró este año." : "15 días de sueldo.";
+}
+
+std::string describe_vacation_premium(const PayProfile& profile, Date on)
+{
+    return fmt::format(
+        "Prima vacacional: 25 % de {} días de vacaciones. Los días de vacaciones se pagan con su sueldo normal.",
+        get_vacation_days(profile, on));
+}
+
 Cents estimate_imss(const PayProfile& profile, Cents wages)
 {
     return profile.imss ? share_of(wages, 25, 100) : 0;

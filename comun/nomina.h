@@ -77,6 +77,10 @@ Cents compute_vacation_premium(const PayProfile& profile, Date on);
 Cents compute_christmas_bonus(const PayProfile& profile, int year);
 Cents compute_monthly_provision(const PayProfile& profile, Date on); ///< to set aside for bonus and premium
 
+// How each of the two came about, for whoever pays it.
+std::string describe_christmas_bonus(const PayProfile& profile, int year);
+std::string describe_vacation_premium(const PayProfile& profile, Date on);
+
 // -- rough estimates; the accountant has the last word
 
 struct TaxEstimate {

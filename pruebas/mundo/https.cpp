@@ -50,19 +50,32 @@ bool send_text(SSL* connection, std::string_view text)
     return text.empty() || SSL_write(connection, text.data(), static_cast<int>(text.size())) > 0;
 }
 
-/// Empty when the client left before it had asked.
-std::string read_path(SSL* connection)
+bool read_more(SSL* connection, std::string& text)
 {
-    std::string head;
-    while (!head.contains("\r\n\r\n")) {
-        char bytes[4096];
-        const int count = SSL_read(connection, bytes, sizeof bytes);
-        if (count <= 0)
-            return "";
-        head.append(bytes, static_cast<std::size_t>(count));
+    char bytes[4096];
+    const int count = SSL_read(connection, bytes, sizeof bytes);
+    if (count > 0)
+        text.append(bytes, static_cast<std::size_t>(count));
+    return count > 0;
+}
+
+/// Without a path when the client left before it had asked.
+TestRequest read_request(SSL* connection)
+{
+    constexpr std::string_view length_field = "Content-Length: ";
+    std::string text;
+    while (!text.contains("\r\n\r\n"))
+        if (!read_more(connection, text))
+            return {};
+    const std::size_t start = text.find(' ') + 1;
+    const std::size_t end = text.find("\r\n\r\n") + 4;
+    TestRequest request{text.substr(start, text.find(' ', start) - start), text.substr(0, end), text.substr(end)};
+    if (const std::size_t field = request.head.find(length_field); field != std::string::npos) {
+        const std::size_t length = std::stoul(request.head.substr(field + length_field.size()));
+        while (request.body.size() < length && read_more(connection, request.body)) {
+        }
     }
-    const std::size_t start = head.find(' ') + 1;
-    return head.substr(start, head.find(' ', start) - start);
+    return request;
 }
 
 } // namespace
@@ -105,8 +118,16 @@ void TestHttpsServer::serve(const std::string& path, TestReply reply)
 
 std::vector<std::string> TestHttpsServer::asked() const
 {
+    std::vector<std::string> paths;
+    for (const TestRequest& request : received())
+        paths.push_back(request.path);
+    return paths;
+}
+
+std::vector<TestRequest> TestHttpsServer::received() const
+{
     const std::lock_guard lock(m_mutex);
-    return m_asked;
+    return m_received;
 }
 
 void TestHttpsServer::accept_connections()
@@ -130,13 +151,14 @@ void TestHttpsServer::accept_connections()
 
 void TestHttpsServer::answer(SSL* connection)
 {
-    const std::string path = read_path(connection);
+    const TestRequest request = read_request(connection);
+    const std::string& path = request.path;
     if (path.empty())
         return;
     TestReply reply{.status = 404};
     {
         const std::lock_guard lock(m_mutex);
-        m_asked.push_back(path);
+        m_received.push_back(request);
         if (m_replies.contains(path))
             reply = m_replies[path];
     }
@@ -149,7 +171,7 @@ void TestHttpsServer::answer(SSL* connection)
     while (reply.ending == TestReply::Endless && send_text(connection, std::string(4096, ' '))) {
     }
     if (reply.ending == TestReply::Stalled)
-        read_path(connection); // until the client gives up
+        read_request(connection); // until the client gives up
     SSL_shutdown(connection);
 }
 

@@ -24,6 +24,12 @@ struct TestReply {
     Ending ending = Whole;
 };
 
+struct TestRequest {
+    std::string path;
+    std::string head; ///< up to the empty line
+    std::string body;
+};
+
 class TestHttpsServer {
 public:
     TestHttpsServer();
@@ -32,6 +38,7 @@ public:
     std::string url(std::string_view path = "") const;    ///< its certificate names only 127.0.0.1
     void serve(const std::string& path, TestReply reply); ///< "/name"; any other path is answered with 404
     std::vector<std::string> asked() const;               ///< the paths, in order
+    std::vector<TestRequest> received() const;
 
 private:
     void accept_connections();
@@ -43,7 +50,7 @@ private:
     int m_port = 0;
     mutable std::mutex m_mutex;
     std::map<std::string, TestReply> m_replies;
-    std::vector<std::string> m_asked;
+    std::vector<TestRequest> m_received;
     std::atomic<bool> m_ending = false;
     std::thread m_thread;
 };

@@ -1,5 +1,7 @@
 #include "pruebas/web/web.h"
 
+#include "comun/tarea.h"
+#include "web/avisos/notas.h"
 #include "web/base/registro.h"
 #include "web/rutas/enrutador.h"
 #include "web/rutas/pulso.h"
@@ -116,6 +118,7 @@ WebTest::WebTest()
 WebTest::~WebTest()
 {
     set_page_stopped(*hub);
+    wait_for_tasks();
     set_log_for_tests({});
 }
 
@@ -124,6 +127,7 @@ void WebTest::restart()
     set_page_stopped(*hub);
     state = new_web_state(config, backends, hub);
     live = LivePages::watch(state);
+    attach_web_notifier(*state);
     m_service = build_router(state, live, m_pool);
     m_ticks = 0;
     admin = phone_of(rosa);

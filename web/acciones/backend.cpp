@@ -24,4 +24,21 @@ std::unexpected<BackendError> refused(std::string text)
     return std::unexpected(BackendError(BackendError::Kind::Refused, std::move(text)));
 }
 
+std::unexpected<BackendError> missing(std::string thing)
+{
+    return std::unexpected(to_backend_error(not_found(std::move(thing)).error()));
+}
+
+std::unexpected<BackendError> changed_meanwhile()
+{
+    return std::unexpected(BackendError(BackendError::Kind::Changed));
+}
+
+BackendResult<std::int64_t> require_open_shift(std::optional<std::int64_t> shift)
+{
+    if (!shift)
+        return refused("La caja no tiene un turno abierto. Abre el turno en la caja y vuelve a intentar.");
+    return *shift;
+}
+
 } // namespace tendora::web

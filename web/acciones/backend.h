@@ -31,6 +31,11 @@ BackendError to_backend_error(const AppError& error);
 
 /// The value to return: `return refused("Mes no válido.");`
 std::unexpected<BackendError> refused(std::string text);
+std::unexpected<BackendError> missing(std::string thing); ///< "ese ticket"
+std::unexpected<BackendError> changed_meanwhile();
+
+/// The open shift's id, or the refusal for a change that needs one.
+BackendResult<std::int64_t> require_open_shift(std::optional<std::int64_t> shift);
 
 inline constexpr std::string_view only_for_admins = "Solo administración puede hacer esto.";
 
@@ -108,8 +113,8 @@ public:
     virtual bool is_admin(Id user) = 0; ///< false also when it cannot be told
     virtual BackendResult<bool> check_pin(Id user, std::string_view pin) = 0;
     virtual BackendResult<void> cancel_ticket(Id user, Id shift, Id ticket, std::string_view reason) = 0;
-    virtual BackendResult<std::optional<std::int64_t>> category_stock(Id category) = 0;
-    virtual BackendResult<void> set_category_stock(Id user, Id category, std::int64_t stock) = 0;
+    /// `Changed` unless the stock is still the one `seen`; no sale comes between that look and the write.
+    virtual BackendResult<void> set_category_stock(Id user, Id category, std::int64_t seen, std::int64_t stock) = 0;
     virtual BackendResult<void> close_shift_from_web(Id user, std::string_view pin, Id shift, Cents counted,
                                                      std::string_view note) = 0;
     virtual BackendResult<void> pay_layaway(Id user, Id shift, Id layaway, Cents amount,

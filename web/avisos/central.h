@@ -3,12 +3,14 @@
 #pragma once
 
 #include "comun/error.h"
+#include "web/avisos/recados.h"
 #include "web/base/aviso.h"
 
 #include <condition_variable>
 #include <filesystem>
 #include <memory>
 #include <mutex>
+#include <set>
 
 namespace tendora::web {
 
@@ -39,6 +41,7 @@ struct NoticeHub {
     std::vector<Notice> notices;              ///< newest first
     std::vector<std::string> pending_alerts;  ///< while the server is down
     std::vector<PermissionRequest> permission_requests;
+    std::set<std::int64_t> resent_notices; ///< as overdue
     std::optional<std::string> notice_error;
     std::optional<std::string> page_url;
     std::optional<std::filesystem::path> page_folder;
@@ -48,6 +51,7 @@ struct NoticeHub {
     bool notice_sending = false;
 
     StopSignal stop_signal;
+    Errands errands;
     Clock clock;
 
     std::mutex repaint_mutex;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "web/avisos/central.h"
+#include "web/base/cobros.h"
 #include "web/base/config.h"
 #include "web/base/sesiones.h"
 #include "web/base/vigilado.h"
@@ -33,8 +34,12 @@ struct WebState : std::enable_shared_from_this<WebState> {
     const std::shared_ptr<NoticeHub> notices;
 
     AuthState auth; ///< on the hub's clock
+    ChargeAnswers charge_answers;
     Watched<TillStatus> till_status;
     Watched<std::uint64_t> notice_signal; ///< `increment()` makes every open page load its notices again
+
+    std::mutex reload_mutex;                  ///< one `reload_notices` at a time
+    std::vector<std::int64_t> notified_users; ///< who has a phone registered; the ticker's alone
 
     std::mutex hidden_mutex;
     std::set<std::int64_t> hidden_admins;

@@ -1,12 +1,12 @@
 #include "web/base/config.h"
 
 #include "comun/archivos.h"
+#include "comun/ip.h"
 #include "comun/texto.h"
 
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <arpa/inet.h>
 
 #define TOML_EXCEPTIONS 0
 #define TOML_ENABLE_FORMATTERS 0
@@ -82,12 +82,6 @@ Result<std::string> read_text(const toml::table& table, std::string_view key, st
     return std::string(trim(text).empty() ? otherwise : trim(text));
 }
 
-bool is_ipv4(std::string_view text)
-{
-    in_addr address;
-    return !text.contains('\0') && inet_pton(AF_INET, std::string(text).c_str(), &address) == 1;
-}
-
 std::string describe_bad_ip(std::string_view ip)
 {
     return fmt::format("«{}» no es una IP válida. Son cuatro números, como 192.168.1.50.", ip);
@@ -122,7 +116,7 @@ Result<Config> parse_config(const std::filesystem::path& folder, std::string_vie
     const std::string domain = TRY(read_text(table, "dominio"));
     config.ruta_base = folder / till;
     config.ruta_bitacora = folder / bitacora;
-    if (is_ipv4(ip))
+    if (is_ipv4_address(ip))
         config.ip = ip;
     else if (!ip.empty())
         return unreadable(describe_bad_ip(ip));
@@ -148,7 +142,7 @@ Result<Config> load_web_config(const std::filesystem::path& folder)
 Result<void> save_page_ip(const std::filesystem::path& folder, std::string_view ip)
 {
     ip = trim(ip);
-    if (!is_ipv4(ip))
+    if (!is_ipv4_address(ip))
         return invalid(describe_bad_ip(ip));
 
     const std::string text = TRY(read_config_text(folder));

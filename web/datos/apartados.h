@@ -4,7 +4,7 @@
 #include "comun/dinero.h"
 #include "comun/fechas.h"
 #include "comun/json_registro.h"
-#include "web/datos/lector.h"
+#include "web/datos/usuarios.h"
 
 namespace tendora::web {
 
@@ -91,13 +91,15 @@ std::string layaway_fingerprint(std::string_view status, std::string_view paid_t
 ReadResult<std::optional<LayawayDetail>> load_layaway_detail(TillReader& till, std::int64_t id,
                                                              const DueWindow& window = {});
 
-// With `only_user`, only the layaways that she made.
+/// With `only_user`, among the layaways that she made.
 ReadResult<DueLayawayCounts> count_due_layaways(TillReader& till, std::optional<std::int64_t> only_user,
                                                 const DueWindow& window);
+
+// An employee sees only the layaways that she made, of whatever shift.
+ReadResult<std::optional<LayawayDetail>> load_layaway_page(TillReader& till, const ActiveUser& user,
+                                                           std::int64_t id, const DueWindow& window);
 /// At most 500. `filtro` is "todos", "avisos", "liquidados" or "cancelados"; any other gives the active ones.
-ReadResult<std::vector<LayawayView>> list_layaways_for_web(TillReader& till, std::string_view filtro,
-                                                           std::string_view search,
-                                                           std::optional<std::int64_t> only_user,
-                                                           const DueWindow& window);
+ReadResult<LayawaysPage> load_layaways_page(TillReader& till, const ActiveUser& user, std::string_view filtro,
+                                            std::string_view search, const DueWindow& window);
 
 } // namespace tendora::web

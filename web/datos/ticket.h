@@ -53,7 +53,7 @@ struct TicketDetail {
                 cambio_texto, nota, cancelacion, historial)
 };
 
-ReadResult<TicketDetail> build_ticket_detail(TillReader& till, SaleRow sale);
+ReadResult<TicketDetail> build_ticket_detail(TillReader& till, const SaleRow& sale);
 
 /// None also when it is not the user's to see: an employee has only her own tickets of the open shift.
 ReadResult<std::optional<TicketDetail>> load_ticket_page(TillReader& till, const ActiveUser& user, std::int64_t id);

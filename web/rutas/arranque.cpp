@@ -1,5 +1,6 @@
 #include "web/rutas/arranque.h"
 
+#include "web/avisos/notas.h"
 #include "web/base/registro.h"
 #include "web/rutas/enrutador.h"
 #include "web/rutas/pulso.h"
@@ -10,6 +11,7 @@ namespace tendora::web {
 namespace {
 
 constexpr int ticks_until_retry = 60;
+constexpr std::chrono::seconds time_for_last_notices{4};
 
 Result<ServerOptions> prepare_server(const Config& config, const std::string& address)
 {
@@ -51,6 +53,7 @@ Result<void> serve_web(const WebSetup& setup)
 
     const auto state = new_web_state(config, setup.backends, setup.hub);
     const auto live = LivePages::watch(state);
+    attach_web_notifier(*state);
     Pool pool;
     const auto server = TRY(Server::start(std::move(options), build_router(state, live, pool)));
 
@@ -97,6 +100,7 @@ WebThread::~WebThread()
     set_repaint_hook(*m_hub, {});
     m_hub->stop_signal.give_for_good();
     m_task.wait();
+    m_hub->errands.finish(time_for_last_notices);
 }
 
 std::unique_ptr<WebThread> launch_web_thread(WebSetup setup)

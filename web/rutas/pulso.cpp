@@ -1,5 +1,7 @@
 #include "web/rutas/pulso.h"
 
+#include "web/avisos/notas.h"
+#include "web/avisos/reparto.h"
 #include "web/base/registro.h"
 
 namespace tendora::web {
@@ -10,6 +12,7 @@ Result<ChangeCounters> look_at_till(WebState& state)
     TillReader till = TRY(open_till_reader_quietly(state.till_db_path));
     const ChangeCounters counters = TRY(read_change_counters(till));
     set_page_viewers(*state.notices, name_visible_admins(state, state.auth.list_active_session_users(), till));
+    set_notified_admins(*state.notices, name_visible_admins(state, state.notified_users, till));
     return counters;
 }
 
@@ -34,10 +37,13 @@ void update_till_status(WebState& state)
 
 void run_web_ticker(WebState& state, LivePages& live, std::int64_t count)
 {
+    if (count % slow_ticks == 0) {
+        state.auth.forget_the_old();
+        state.notified_users = list_notified_user_ids(state.bitacora_path).value_or(std::vector<std::int64_t>());
+        resend_overdue_notices(state);
+    }
     update_till_status(state);
     live.tick();
-    if (count % slow_ticks == 0)
-        state.auth.forget_the_old();
 }
 
 } // namespace tendora::web

@@ -1,8 +1,8 @@
 #include "web/servidor/certificado.h"
 
 #include "comun/archivos.h"
-#include "web/servidor/direccion.h"
-#include "web/servidor/openssl.h"
+#include "comun/ip.h"
+#include "comun/openssl.h"
 
 #include <openssl/x509v3.h>
 

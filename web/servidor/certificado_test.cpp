@@ -1,7 +1,7 @@
 #include "comun/archivos.h"
+#include "comun/openssl.h"
 #include "pruebas/mundo/carpeta.h"
 #include "web/servidor/certificado.h"
-#include "web/servidor/openssl.h"
 
 #include <gtest/gtest.h>
 #include <openssl/x509v3.h>

@@ -78,12 +78,6 @@ bool is_private(const std::string& address)
 
 } // namespace
 
-bool is_ipv4_address(std::string_view text)
-{
-    in_addr address{};
-    return !text.contains('\0') && inet_pton(AF_INET, std::string(text).c_str(), &address) == 1;
-}
-
 std::string find_computer_address()
 {
     const Network network = look_at_network();

@@ -3,12 +3,9 @@
 
 #include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace tendora::web {
-
-bool is_ipv4_address(std::string_view text); ///< four numbers from 0 to 255, and nothing else
 
 /// The local address of the route to the outside (no packet is sent), else the first private one of an interface,
 /// else 127.0.0.1.

@@ -1,3 +1,4 @@
+#include "comun/ip.h"
 #include "web/servidor/direccion.h"
 
 #include <gtest/gtest.h>

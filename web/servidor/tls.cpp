@@ -1,6 +1,6 @@
 #include "web/servidor/tls.h"
 
-#include "web/servidor/openssl.h"
+#include "comun/openssl.h"
 
 #include <openssl/err.h>
 #include <openssl/ssl.h>

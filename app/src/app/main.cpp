@@ -188,7 +188,8 @@ int main(int count, char** texts)
     const std::filesystem::path data_dir = resolve_data_dir();
     const auto afterwards = run_till(data_dir, run_startup_update_step(data_dir, arguments));
     wait_for_tasks(); // the window is gone by now
+    // A phone's request may still be at work: nothing is taken down under it.
     if (!afterwards)
-        return fail(afterwards.error());
-    return *afterwards == Afterwards::StartAgain ? fail(restart_program()) : EXIT_SUCCESS;
+        std::_Exit(fail(afterwards.error()));
+    std::_Exit(*afterwards == Afterwards::StartAgain ? fail(restart_program()) : EXIT_SUCCESS);
 }

@@ -16,6 +16,7 @@
 #include "config/restaurar.h"
 #include "creditos/pantalla.h"
 #include "db/base/lecturas.h"
+#include "estado/config.h"
 #include "inventario/pantalla.h"
 #include "pagos/pantalla.h"
 #include "papelera/pantalla.h"
@@ -33,6 +34,7 @@
 #include "tickets/pantalla.h"
 #include "usuarios/pantalla.h"
 #include "venta/pantalla.h"
+#include "web_admin/backend.h"
 #include "widgets/kit.h"
 
 namespace tendora {
@@ -47,6 +49,14 @@ void begin_picture(App& app, Ui& ui)
         return;
     app.picture = now;
     app.db.memory().start_picture(app.db);
+}
+
+void take_settings_from_phones(App& app)
+{
+    if (!settings_changed.exchange(false) || app.mode != Mode::Till)
+        return;
+    reload_settings(app);
+    app.config.form.loaded = false;
 }
 
 void draw_db_error_panel(const std::string& error, Ui& ui)
@@ -145,6 +155,7 @@ void draw_window(App& app, Ui& ui)
     poll_print_jobs(app, ui);
     poll_daily_backups(app, ui);
     poll_export(app);
+    take_settings_from_phones(app);
     if (app.mode == Mode::FirstRun)
         return draw_install_choice(app, ui);
     follow_staff_changes(app);

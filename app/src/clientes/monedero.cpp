@@ -87,22 +87,9 @@ void draw_purchases(App& app, Ui& ui, std::span<const SaleDetail> purchases)
                    [&](Ui& row, std::size_t i) { draw_purchase_row(app, row, purchases[i].sale); });
 }
 
-std::string_view wallet_kind_word(std::string_view kind)
-{
-    static constexpr std::pair<std::string_view, std::string_view> words[]{{"uso", "Usó"},
-                                                                           {"quita", "Se quitó (cancelación)"},
-                                                                           {"premio", "Ganó"},
-                                                                           {"ajuste", "Ajuste"},
-                                                                           {"devolucion", "Regresó (cancelación)"}};
-    for (const auto& [stored, word] : words)
-        if (stored == kind)
-            return word;
-    return "Otro";
-}
-
 std::string describe_wallet_entry(const WalletEntry& entry)
 {
-    const std::string_view word = wallet_kind_word(entry.kind);
+    const std::string_view word = wallet_kind_label(entry.kind);
     if (entry.kind == "ajuste" && !entry.note.empty())
         return fmt::format("{}: {}", word, entry.note);
     return entry.sale_id ? fmt::format("{} · ticket {}", word, *entry.sale_id) : std::string(word);

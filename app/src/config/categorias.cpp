@@ -54,11 +54,11 @@ Result<void> create_category(App& app, LettersForm& form)
     const User user = get_acting_user(app);
     const Category category{.name = form.new_name, .price = *price};
     const Id id = TRY(save_category(app.db, user, category));
-    const Letters letter{{id, std::exchange(form.new_letter, {})}};
+    const std::string letter = std::exchange(form.new_letter, {});
     form.new_name.clear();
     form.new_price.clear();
-    if (!letter.front().second.empty())
-        TRY(set_category_letters(app.db, user, letter));
+    if (!letter.empty())
+        TRY(set_category_letter(app.db, user, id, letter));
     set_status(app, "Categoría guardada.");
     return {};
 }

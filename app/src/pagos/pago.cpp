@@ -139,8 +139,7 @@ void open_christmas_bonus_dialog(App& app, const User& person, const PayProfile&
         open_dialog(app, person.id, person.name, "aguinaldo", compute_christmas_bonus(profile, year));
     dialog.period_from = to_stored_day({year, 1, 1});
     dialog.period_to = to_stored_day({year, 12, 31});
-    const bool is_new = profile.start_day && profile.start_day->year == year;
-    dialog.lines = {fmt::format("15 días de sueldo{}.", is_new ? ", proporcional porque entró este año" : "")};
+    dialog.lines = {describe_christmas_bonus(profile, year)};
 }
 
 void open_vacation_premium_dialog(App& app, const User& person, const PayProfile& profile)
@@ -149,9 +148,7 @@ void open_vacation_premium_dialog(App& app, const User& person, const PayProfile
     PayDialog& dialog =
         open_dialog(app, person.id, person.name, "vacaciones", compute_vacation_premium(profile, today));
     dialog.period_from = dialog.period_to = to_stored_day(today);
-    dialog.lines = {fmt::format("Prima vacacional: 25 % de {} días de vacaciones. Los días de vacaciones se pagan "
-                                "con su sueldo normal.",
-                                get_vacation_days(profile, today))};
+    dialog.lines = {describe_vacation_premium(profile, today)};
 }
 
 void show_pay_dialog(App& app, Ui& ui)

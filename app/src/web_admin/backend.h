@@ -5,6 +5,8 @@
 #include "db/usuarios/usuarios.h"
 #include "web/acciones/backend.h"
 
+#include <atomic>
+
 namespace tendora {
 
 using web::BackendError;
@@ -18,8 +20,7 @@ public:
     bool is_admin(Id user) override;
     BackendResult<bool> check_pin(Id user, std::string_view pin) override;
     BackendResult<void> cancel_ticket(Id user, Id shift, Id ticket, std::string_view reason) override;
-    BackendResult<std::optional<std::int64_t>> category_stock(Id category) override;
-    BackendResult<void> set_category_stock(Id user, Id category, std::int64_t stock) override;
+    BackendResult<void> set_category_stock(Id user, Id category, std::int64_t seen, std::int64_t stock) override;
     BackendResult<void> close_shift_from_web(Id user, std::string_view pin, Id shift, Cents counted,
                                              std::string_view note) override;
     BackendResult<void> pay_layaway(Id user, Id shift, Id layaway, Cents amount, std::string_view method) override;
@@ -37,6 +38,9 @@ std::shared_ptr<web::BackendFactory> new_backend_factory();
 
 /// The user on whose behalf an operation acts.
 BackendResult<User> require_active_admin(Db& db, Id user);
+
+/// Set once a phone has saved settings; the till's next picture takes it back and reads them anew.
+inline std::atomic<bool> settings_changed = false;
 
 /// Where the operations find their default backup folder. The first one recorded stays for the process's life.
 void record_data_folder(const std::filesystem::path& folder);

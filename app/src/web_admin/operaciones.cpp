@@ -1,56 +1,118 @@
 #include "comun/json.h"
+#include "comun/texto.h"
+#include "db/apartados/apartados.h"
+#include "db/base/bitacora.h"
+#include "db/caja/caja.h"
+#include "db/clientes/clientes.h"
+#include "db/inventario/inventario.h"
+#include "db/monedero/monedero.h"
+#include "db/ventas/cancelacion.h"
 #include "web_admin/backend.h"
 
+#include <fmt/core.h>
+
+#include <algorithm>
+
 namespace tendora {
+namespace {
 
-BackendResult<bool> TillBackend::check_pin(Id, std::string_view)
+/// A category's name and price are the till's, whatever the phone sent.
+BackendResult<Cart> build_page_cart(Db& db, std::span<const web::LineaVenta> lines)
 {
-    return web::refused("Esa operación no existe.");
+    const auto categories = TRY(list_categories(db, false));
+    Cart cart;
+    for (const web::LineaVenta& line : lines) {
+        SaleItem item = new_cart_line(std::nullopt, "Prenda", line.precio);
+        if (line.categoria) {
+            const auto category = std::ranges::find(categories, *line.categoria, &Category::id);
+            if (category == categories.end())
+                return web::refused("Una de las prendas ya no está en la caja. Vuelve a cargar.");
+            item = new_cart_line(category->id, category->name, category->price);
+        }
+        item.qty = line.piezas;
+        cart.items.push_back(std::move(item));
+    }
+    return cart;
 }
 
-BackendResult<void> TillBackend::cancel_ticket(Id, Id, Id, std::string_view)
+BackendResult<Id> find_or_register_customer(Db& db, const User& admin, const web::VentaTarjeta& sale)
 {
-    return web::refused("Esa operación no existe.");
+    const auto known = TRY(find_customer_by_phone(db, sale.telefono));
+    if (known)
+        return known->customer_id;
+    if (trim(sale.nombre).empty())
+        return web::refused("Ese teléfono no es de ningún cliente: escribe su nombre para registrarlo.");
+    return register_customer_by_phone(db, admin, trim(sale.nombre), sale.telefono);
 }
 
-BackendResult<std::optional<std::int64_t>> TillBackend::category_stock(Id)
+} // namespace
+
+BackendResult<bool> TillBackend::check_pin(Id user, std::string_view pin)
 {
-    return web::refused("Esa operación no existe.");
+    const auto verified = TRY(verify_pin(m_db, user, trim(pin)));
+    return verified.has_value();
 }
 
-BackendResult<void> TillBackend::set_category_stock(Id, Id, std::int64_t)
+BackendResult<void> TillBackend::cancel_ticket(Id user, Id shift, Id ticket, std::string_view reason)
 {
-    return web::refused("Esa operación no existe.");
+    const User admin = TRY(require_active_admin(m_db, user));
+    TRY(cancel_sale(m_db, admin, shift, ticket, reason));
+    return {};
 }
 
-BackendResult<void> TillBackend::close_shift_from_web(Id, std::string_view, Id, Cents, std::string_view)
+BackendResult<void> TillBackend::set_category_stock(Id user, Id id, std::int64_t seen, std::int64_t stock)
 {
-    return web::refused("Esa operación no existe.");
+    const User admin = TRY(require_active_admin(m_db, user));
+    auto tx = TRY(Transaction::begin(m_db));
+    auto categories = TRY(list_categories(m_db, true));
+    const auto category = std::ranges::find(categories, id, &Category::id);
+    if (category == categories.end() || category->stock != seen)
+        return web::changed_meanwhile();
+    category->stock = stock;
+    TRY(write_category(m_db, admin, *category));
+    return tx.commit();
 }
 
-BackendResult<void> TillBackend::pay_layaway(Id, Id, Id, Cents, std::string_view)
+BackendResult<void> TillBackend::close_shift_from_web(Id user, std::string_view pin, Id shift, Cents counted,
+                                                      std::string_view note)
 {
-    return web::refused("Esa operación no existe.");
+    const User admin = TRY(require_active_admin(m_db, user));
+    return close_shift(m_db, admin, trim(pin), {.shift_id = shift, .counted = counted, .notes = std::string(note)});
 }
 
-BackendResult<void> TillBackend::cancel_layaway_from_web(Id, Id, Id, bool)
+BackendResult<void> TillBackend::pay_layaway(Id user, Id shift, Id layaway, Cents amount, std::string_view method)
 {
-    return web::refused("Esa operación no existe.");
+    const User admin = TRY(require_active_admin(m_db, user));
+    return register_layaway_payment(m_db, admin, shift, layaway, amount, method);
 }
 
-BackendResult<web::ChargeResult> TillBackend::register_page_sale(Id, Id, const web::VentaTarjeta&)
+BackendResult<void> TillBackend::cancel_layaway_from_web(Id user, Id shift, Id layaway, bool refund)
 {
-    return web::refused("Esa operación no existe.");
+    const User admin = TRY(require_active_admin(m_db, user));
+    return cancel_layaway(m_db, admin, shift, layaway, refund);
 }
 
-BackendResult<web::PayrollPage> TillBackend::payroll_overview(Id, int, int)
+BackendResult<web::ChargeResult> TillBackend::register_page_sale(Id user, Id shift, const web::VentaTarjeta& sale)
 {
-    return web::refused("Esa operación no existe.");
-}
+    const User admin = TRY(require_active_admin(m_db, user));
+    const Cart cart = TRY(build_page_cart(m_db, sale.lineas));
+    web::ChargeResult result{.total = cart_total(cart).net};
+    if (sale.total > 0 && sale.total != result.total)
+        return web::changed_meanwhile();
 
-BackendResult<Json> TillBackend::run_admin_operation(Id, std::string_view, const Json&)
-{
-    return web::refused("Esa operación no existe.");
+    CashPayment payment{.card = result.total};
+    if (!sale.telefono.empty()) {
+        payment.customer_id = TRY(find_or_register_customer(m_db, admin, sale));
+        const Customer customer = TRY(require_customer(m_db, *payment.customer_id));
+        result.cliente = customer.name;
+    }
+    const CashSaleResult sold = TRY(register_cash_sale(m_db, admin, shift, cart, payment));
+    result.ticket = sold.sale_id;
+    // The sale stands without this row: reporting a failure now would have it charged again.
+    (void)write_audit(
+        m_db, admin.id, "venta_pagina",
+        fmt::format("Ticket {}: {} con tarjeta desde la página", result.ticket, format_money(result.total)));
+    return result;
 }
 
 BackendResult<std::vector<std::string>> TillBackend::apply_remote_changes(Id, std::string_view)

@@ -230,6 +230,8 @@ Result<void> merge_customers(Db& db, const User& user, Id keep_id, Id other_id)
         return invalid("Elige dos clientes distintos.");
     auto tx = TRY(Transaction::begin(db));
     const Customer kept = TRY(require_customer(db, keep_id));
+    if (!TRY(is_customer_active(db, keep_id))) // debts and layaways would pass to somebody whom no list shows
+        return invalid(fmt::format("No se puede unir con {}: ese cliente ya se dio de baja.", kept.name));
     const auto other = TRY(get_customer(db, other_id));
     if (!other)
         return not_found("el cliente a unir");

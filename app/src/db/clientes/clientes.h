@@ -57,7 +57,7 @@ Result<Id> save_customer(Db& db, const User& user, const CustomerInput& input);
 /// A new customer of whom only the name and a phone of ten digits are known.
 Result<Id> register_customer_by_phone(Db& db, const User& user, std::string_view name, std::string_view phone);
 
-/// Administrators only: all that `other_id` bought, paid, owes and holds passes to `keep_id`.
+/// Administrators only: all that `other_id` bought, paid, owes and holds passes to `keep_id`, who is active.
 Result<void> merge_customers(Db& db, const User& user, Id keep_id, Id other_id);
 
 /// Into the recycle bin. With a balance other than 0, administrators only.

@@ -133,16 +133,22 @@ Result<Category> store_category(Db& db, const Category& category, bool keep_stoc
     return saved;
 }
 
-Result<Id> save_category(Db& db, const User& user, const Category& category, bool keep_stock)
+Result<Id> write_category(Db& db, const User& user, const Category& category, bool keep_stock)
 {
     TRY(require_permission(db, user, Permission::Inventory));
-    auto tx = TRY(Transaction::begin(db));
     const Category saved = TRY(store_category(db, category, keep_stock));
     TRY(write_audit(db, user.id, "categoria",
                     fmt::format("{} {} · existencia {} · mínimo {}{}", saved.name, format_money(saved.price),
                                 saved.stock, saved.min_stock, saved.active ? "" : " · desactivada")));
-    TRY(tx.commit());
     return saved.id;
+}
+
+Result<Id> save_category(Db& db, const User& user, const Category& category, bool keep_stock)
+{
+    auto tx = TRY(Transaction::begin(db));
+    const Id id = TRY(write_category(db, user, category, keep_stock));
+    TRY(tx.commit());
+    return id;
 }
 
 Result<bool> delete_category(Db& db, const User& user, Id id)

@@ -47,6 +47,9 @@ Result<void> set_category_letters(Db& db, const User& user, std::span<const std:
 
 // In the caller's transaction.
 
+/// All of `save_category`, for whoever has read the category in the same transaction.
+Result<Id> write_category(Db& db, const User& user, const Category& category, bool keep_stock = false);
+
 /// The inside of `save_category`: its checks and the row, without the permission and the audit row.
 Result<Category> store_category(Db& db, const Category& category, bool keep_stock = false);
 

@@ -1,6 +1,8 @@
 #include "db/inventario/letras.h"
 
 #include "comun/texto.h"
+#include "db/base/bitacora.h"
+#include "db/usuarios/usuarios.h"
 
 #include <fmt/format.h>
 
@@ -23,6 +25,17 @@ Result<void> check_letter_is_free(Db& db, Id category, std::string_view typed)
     if (owner)
         return invalid(fmt::format("La letra «{}» ya es de {}.", letter, *owner));
     return {};
+}
+
+Result<void> set_category_letter(Db& db, const User& user, Id category, std::string_view typed)
+{
+    TRY(require_permission(db, user, Permission::Inventory));
+    const std::string letter = TRY(normalize_letter(typed));
+    auto tx = TRY(Transaction::begin(db));
+    TRY(check_letter_is_free(db, category, letter));
+    TRY(db.run("UPDATE categories SET letter=?2 WHERE id=?1", category, letter));
+    TRY(write_audit(db, user.id, "letras", "Letras del precio libre"));
+    return tx.commit();
 }
 
 } // namespace tendora

@@ -131,6 +131,22 @@ Result<std::vector<WalletEntry>> list_wallet_history(Db& db, Id customer_id)
                    read_wallet_entry, customer_id);
 }
 
+std::string_view wallet_kind_label(std::string_view kind)
+{
+    static constexpr std::pair<std::string_view, std::string_view> labels[]{
+        {"compra", "Compra"},
+        {"premio", "Ganó"},
+        {"uso", "Usó"},
+        {"ajuste", "Ajuste"},
+        {"devolucion", "Regresó (cancelación)"},
+        {"quita", "Se quitó (cancelación)"},
+    };
+    for (const auto& [stored, label] : labels)
+        if (stored == kind)
+            return label;
+    return "Otro";
+}
+
 Result<WalletBalances> list_wallet_balances(Db& db)
 {
     const auto balances =
@@ -222,6 +238,7 @@ Result<void> adjust_wallet(Db& db, const User& user, Id customer_id, Cents amoun
     if (note.empty())
         return invalid("Escribe el motivo.");
     auto tx = TRY(Transaction::begin(db));
+    TRY(require_customer(db, customer_id)); // or whoever gets that id next would inherit the amount
     const WalletEvent event{db, user, std::nullopt};
     TRY(event.write(customer_id, "ajuste", amount, 0, note));
     TRY(write_audit(db, user.id, "monedero",

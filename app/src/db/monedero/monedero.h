@@ -63,6 +63,7 @@ Result<Cents> sum_wallet_purchases(Db& db, Id customer_id);
 Result<std::optional<WalletSummary>> get_wallet_summary(Db& db, Id customer_id);
 Result<std::vector<WalletEntry>> list_wallet_history(Db& db, Id customer_id); ///< newest first
 Result<WalletBalances> list_wallet_balances(Db& db);
+std::string_view wallet_kind_label(std::string_view kind); ///< "Ganó" for "premio"
 
 /// The oldest active customer with the phone that was typed; none for fewer than seven digits.
 Result<std::optional<WalletSummary>> find_customer_by_phone(Db& db, std::string_view phone);

@@ -40,6 +40,17 @@ Result<AttendanceRow> read_attendance(Db& db, const PayProfileRow& stored, Date 
     return line;
 }
 
+/// Before the first one is written: what no second try could mend.
+Result<void> check_marks(Db& db, std::span<const AttendanceMark> marks)
+{
+    for (const AttendanceMark& mark : marks) {
+        TRY(get_payee(db, mark.user_id));
+        if (mark.worked && mark.pay > highest_amount)
+            return invalid("Una de las cantidades no es válida.");
+    }
+    return {};
+}
+
 /// Whether the day was still to be paid. One transaction: the till and a phone may try at the same moment.
 YesOrNo pay_day(Db& db, const User& actor, Id user_id, Date day, Cents amount, std::string_view source)
 {
@@ -92,6 +103,7 @@ Result<std::int64_t> mark_attendance(Db& db, const User& actor, std::string_view
     TRY(require_payments_admin(actor));
     const Date date = TRY(require_stored_day(day));
     TRY(check_money_source(source));
+    TRY(check_marks(db, marks));
 
     std::int64_t payments = 0;
     for (const AttendanceMark& mark : marks) {

@@ -43,7 +43,8 @@ Result<void> check_payment(const PayrollPayment& payment)
     const std::string_view kind = payment.kind;
     if (kind != "sueldo" && kind != "aguinaldo" && kind != "vacaciones" && kind != "otro")
         return invalid("Tipo de pago no válido.");
-    for (const Cents amount : {payment.base, payment.extra_pay, payment.other, payment.deductions})
+    for (const std::int64_t amount :
+         {payment.base, payment.extra_minutes, payment.extra_pay, payment.other, payment.deductions})
         if (amount < 0 || amount > highest_amount)
             return invalid("Una de las cantidades no es válida.");
     if (payment.total() <= 0)

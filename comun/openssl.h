@@ -6,7 +6,7 @@
 #include <memory>
 #include <string_view>
 
-namespace tendora::web {
+namespace tendora {
 
 template <auto release>
 struct Releases {
@@ -36,4 +36,4 @@ inline OwnedKey read_key(const OwnedBio& pem)
     return OwnedKey(pem ? PEM_read_bio_PrivateKey(pem.get(), nullptr, nullptr, no_password) : nullptr);
 }
 
-} // namespace tendora::web
+} // namespace tendora

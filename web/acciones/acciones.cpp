@@ -1,0 +1,78 @@
+#include "web/acciones/acciones.h"
+
+#include "comun/texto.h"
+#include "web/acciones/plan.h"
+#include "web/base/textos.h"
+
+#include <fmt/core.h>
+
+namespace tendora::web {
+namespace {
+
+constexpr std::size_t longest_reason = 300;
+
+BackendResult<ActionPlan> plan_action(const ActionRequest& request)
+{
+    const std::string& tipo = request.pedido.tipo;
+    if (tipo == "inventario")
+        return adjust_stock_action(request);
+    if (tipo == "cancelar_ticket")
+        return cancel_ticket_action(request);
+    if (tipo == "cancelar_apartado")
+        return cancel_layaway_action(request);
+    if (tipo == "abono")
+        return layaway_payment_action(request);
+    if (tipo == "corte")
+        return cash_cut_action(request);
+    return refused("Acción no válida.");
+}
+
+BackendResult<void> carry_out(const ActionRequest& request, const ActionPlan& plan)
+{
+    const std::string pin = request.pedido.nip.value_or("");
+    if (plan.needs_pin && trim(pin).empty())
+        return refused("Escribe tu NIP para confirmar el corte.");
+    const auto backend = TRY(open_backend_for_action(request.context));
+    if (plan.needs_pin && !TRY(backend->check_pin(request.context.usuario_id, pin)))
+        return std::unexpected(BackendError(BackendError::Kind::WrongPin));
+    return run_logged_change(request.context.bitacora_path, plan.entry, [&] { return plan.change(*backend); });
+}
+
+} // namespace
+
+ActionOutcome run_phone_action(const ActionContext& context, TillReader& till, const Pedido& pedido)
+{
+    const std::string motivo(trim(pedido.motivo));
+    if (motivo.empty() && pedido.confirmar)
+        return refused("Escribe el motivo. Es obligatorio.");
+    if (count_characters(motivo) > longest_reason)
+        return refused("El motivo es muy largo (máximo 300 letras).");
+    const auto open_shift = TRY(find_open_shift_id(till));
+
+    const ActionRequest request{context, till, pedido, motivo, open_shift};
+    const ActionPlan plan = TRY(plan_action(request));
+    if (!pedido.confirmar)
+        return plan.preview;
+    TRY(carry_out(request, plan));
+    return ActionDone{.mensaje = plan.done};
+}
+
+BackendResult<Cents> parse_typed_amount(const std::optional<std::string>& text, std::string_view what)
+{
+    const auto amount = parse_money_text(text.value_or(""));
+    if (!amount || *amount < 0 || *amount > highest_amount)
+        return refused(fmt::format("Escribe {} como número, por ejemplo 1250.50.", what));
+    return *amount;
+}
+
+std::string pieces_text(std::int64_t pieces)
+{
+    return fmt::format("{} {}", pieces, pieces == 1 ? "pieza" : "piezas");
+}
+
+std::string restock_phrase(std::int64_t pieces)
+{
+    return (pieces == 1 ? "regresará " : "regresarán ") + pieces_text(pieces);
+}
+
+} // namespace tendora::web

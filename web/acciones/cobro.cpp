@@ -1,0 +1,54 @@
+#include "web/acciones/cobro.h"
+
+#include "comun/texto.h"
+
+#include <fmt/core.h>
+
+namespace tendora::web {
+namespace {
+
+constexpr std::size_t most_lines = 100;
+constexpr std::int64_t most_pieces = 999;
+constexpr Cents highest_free_price = 5'000'000;
+
+BackendResult<void> check_order(const VentaTarjeta& sale)
+{
+    if (sale.lineas.empty())
+        return refused("Agrega al menos una prenda.");
+    if (sale.lineas.size() > most_lines)
+        return refused("Son demasiadas líneas para una venta.");
+    for (const LineaVenta& line : sale.lineas) {
+        if (line.piezas < 1 || line.piezas > most_pieces)
+            return refused("Las piezas van de 1 a 999.");
+        if (!line.categoria && (line.precio < 1 || line.precio > highest_free_price))
+            return refused("El precio libre va de $0.01 a $50,000.");
+    }
+    if (!sale.telefono.empty() && sale.telefono.size() != phone_digits)
+        return refused("El teléfono debe tener 10 números.");
+    return {};
+}
+
+std::string describe_order(const VentaTarjeta& sale)
+{
+    std::int64_t pieces = 0;
+    for (const LineaVenta& line : sale.lineas)
+        pieces += line.piezas;
+    return fmt::format("{} pieza(s){}", pieces, sale.telefono.empty() ? "" : " · cliente " + sale.telefono);
+}
+
+} // namespace
+
+BackendResult<ChargeResult> charge_card_sale(const ActionContext& context, TillReader& till, VentaTarjeta sale)
+{
+    sale.telefono = keep_digits(sale.telefono);
+    TRY(check_order(sale));
+    const auto open_shift = TRY(find_open_shift_id(till));
+    const std::int64_t shift = TRY(require_open_shift(open_shift));
+    const auto backend = TRY(open_backend_for_action(context));
+    const NewActionEntry entry = new_action_entry(context, "Venta con tarjeta", fmt::format("Turno {}", shift), "",
+                                                  describe_order(sale), "Cobro con tarjeta desde la página");
+    return run_logged_change(context.bitacora_path, entry,
+                             [&] { return backend->register_page_sale(context.usuario_id, shift, sale); });
+}
+
+} // namespace tendora::web

@@ -1,0 +1,14 @@
+/// A sale that an administrator charges by card, away from the till.
+#pragma once
+
+#include "web/acciones/cambio.h"
+#include "web/datos/lector.h"
+
+namespace tendora::web {
+
+inline constexpr std::size_t phone_digits = 10;
+
+/// It enters the open shift. An order that fails its own checks leaves no trace in the change log.
+BackendResult<ChargeResult> charge_card_sale(const ActionContext& context, TillReader& till, VentaTarjeta sale);
+
+} // namespace tendora::web

@@ -1,0 +1,98 @@
+#include "comun/archivos.h"
+#include "pruebas/mundo/carpeta.h"
+#include "web/base/config.h"
+#include "web/base/registro.h"
+#include "web/base/textos.h"
+
+#include <gtest/gtest.h>
+
+namespace tendora::web {
+namespace {
+
+class ConfigTest : public testing::Test {
+protected:
+    Result<Config> load(std::string_view text)
+    {
+        EXPECT_TRUE(write_file(file, text));
+        return load_web_config(folder.path());
+    }
+
+    TestFolder folder;
+    std::filesystem::path file = folder / "config.toml";
+};
+
+TEST_F(ConfigTest, TheExampleHoldsTheDefaults)
+{
+    const auto values = [](const Config& c) {
+        return std::tuple(c.ruta_base, c.ip, c.puerto, c.dias_por_vencer, c.stock_bajo, c.minutos_sesion,
+                          c.dias_registros, c.ruta_bitacora, c.dominio);
+    };
+    const Config example = load_web_config(folder.path()).value();
+    EXPECT_TRUE(std::filesystem::exists(file));
+    EXPECT_EQ(values(example), values(load("").value()));
+    EXPECT_EQ(example.ruta_bitacora, folder / "bitacora.db");
+}
+
+TEST_F(ConfigTest, ValuesAreTidiedAndNonsenseIsAFailure)
+{
+    const Config config =
+        load("otra = [1]\nminutos_sesion = 99999\ndias_por_vencer = -1\ndominio = ' https://http://Tienda.MX// '")
+            .value();
+    EXPECT_EQ(config.minutos_sesion, 1440);
+    EXPECT_EQ(config.dias_por_vencer, 0);
+    EXPECT_EQ(config.dominio, "tienda.mx");
+
+    EXPECT_EQ(load("\npuerto = 'ocho'").error().text,
+              "No se pudo leer config.toml: en la línea 2 debe ir un número entero.");
+    EXPECT_TRUE(load("ip = \"").error().text.starts_with("No se pudo leer config.toml: "));
+}
+
+TEST_F(ConfigTest, SavingTheAddressKeepsEveryOtherLine)
+{
+    const std::pair<std::string, std::string> cases[]{
+        {"# ip = 1\r\n  ip= '1.1.1.1'\r\nipx = 2\r\n", "# ip = 1\r\nip = \"10.0.0.7\"\r\nipx = 2\r\n"},
+        {"puerto = 1\n", "puerto = 1\nip = \"10.0.0.7\"\n"},
+        {"[otra]\nip = 1\n", "ip = \"10.0.0.7\"\n[otra]\nip = 1\n"}};
+    for (const auto& [before, after] : cases) {
+        ASSERT_TRUE(load(before));
+        ASSERT_TRUE(save_page_ip(folder.path(), " 10.0.0.7 "));
+        EXPECT_EQ(read_file(file), after);
+    }
+    for (const auto ip : {"", "10.0.0", "10.0.0.256", "::1", "10.0.0.7\"\npuerto = 1"})
+        EXPECT_FALSE(save_page_ip(folder.path(), ip)) << ip;
+    EXPECT_EQ(read_file(file), cases[2].second);
+}
+
+TEST(Log, AnEntryIsOneLineAndOnlyItsOwnOldFilesGo)
+{
+    const TestFolder folder;
+    init_web_logging(folder.path(), 30);
+    for (const auto name : {"tendora-web.2026-02-03.log", "tendora-web.2026-02-04.log", "otro.2020-01-01.log"})
+        ASSERT_TRUE(write_file(folder / "registros" / name, ""));
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 9, 7, 1});
+    log_warning("uno\n{}", "\x1b[dos");
+    set_clock_for_tests({});
+
+    EXPECT_EQ(read_file(folder / "registros/tendora-web.2026-03-05.log"),
+              "05/03/2026 09:07:01  WARN tendora_web: uno[dos\n");
+    EXPECT_EQ(list_file_names(folder / "registros"),
+              (std::vector<std::string>{"otro.2020-01-01.log", "tendora-web.2026-02-04.log",
+                                        "tendora-web.2026-03-05.log"}));
+}
+
+TEST(WebTexts, TimesAndAmounts)
+{
+    EXPECT_EQ(time_text_12h("2026-03-05 00:05:00"), "12:05 a. m.");
+    EXPECT_EQ(time_text_12h("2026-03-05 12:00"), "12:00 p. m.");
+    EXPECT_EQ(time_text_12h("2026-03-05 9:05:00"), "");
+    EXPECT_EQ(long_date_text({2026, 3, 4}), "Miércoles 4 de marzo");
+
+    EXPECT_EQ(parse_money_text(" $1,250.5 "), 1250'50);
+    EXPECT_EQ(parse_money_text("-.05"), -5);
+    EXPECT_EQ(parse_money_text("92233720368547758.07"), INT64_MAX);
+    for (const auto text : {"", ".", "-", "1.234", "1.2.3", "1e3", "+1", "--1", "92233720368547758.08"})
+        EXPECT_EQ(parse_money_text(text), std::nullopt) << text;
+}
+
+} // namespace
+} // namespace tendora::web

@@ -1,0 +1,65 @@
+#include "comun/fechas.h"
+#include "pruebas/web/web.h"
+#include "web/datos/bitacora.h"
+
+namespace tendora::web {
+namespace {
+
+class BitacoraTest : public WebTest {
+protected:
+    ~BitacoraTest() override { set_clock_for_tests({}); }
+
+    const std::filesystem::path file = config.ruta_bitacora;
+};
+
+TEST_F(BitacoraTest, AMissingFileReadsAsEmptyAndIsMadeForItsOwnerAlone)
+{
+    using std::filesystem::perms;
+    EXPECT_TRUE(list_action_entries(file, "").value().empty());
+    EXPECT_TRUE(list_adjusted_shift_ids(file).empty());
+    EXPECT_FALSE(std::filesystem::exists(file));
+
+    EXPECT_EQ(open_bitacora(file)->value<int>("SELECT COUNT(*) FROM sqlite_master WHERE type='table'"), 7);
+    EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
+}
+
+TEST_F(BitacoraTest, OnlyAChangeThatWasDoneAdjustsItsShift)
+{
+    for (const auto& [shift, result] : {std::pair{3, "hecho"}, {3, "hecho"}, {4, "NIP incorrecto"}})
+        set_action_result(file, insert_action_entry(file, {.turno_original = shift}).value(), result);
+    ASSERT_TRUE(insert_action_entry(file, {.turno_original = 5}));
+
+    Texts shown;
+    const auto rows = list_action_entries(file, "WHERE id>?1 ORDER BY id", 1).value();
+    for (const ActionLogRow& row : rows)
+        shown.push_back(row.resultado);
+    EXPECT_EQ(shown, (Texts{"Hecho", "No se hizo: NIP incorrecto", "Sin terminar (revisa en la caja)"}));
+    EXPECT_EQ(list_adjusted_shift_ids(file), std::vector<std::int64_t>{3});
+}
+
+TEST_F(BitacoraTest, ANoticeIsOverdueAfterTenMinutesAndStaysUntilItIsSeenAndTheDayIsOver)
+{
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 13, 0, 0});
+    const auto id = insert_notice(file, ana.id, "Ana", "Falta cambio").value();
+    ASSERT_TRUE(insert_notice(file, alert_sender_id, "Alerta", "Retiro"));
+
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 13, 9, 59});
+    EXPECT_FALSE(list_recent_notices(file)->at(1).vencida);
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 13, 10, 0});
+    EXPECT_TRUE(list_recent_notices(file)->at(1).vencida);
+    EXPECT_FALSE(list_recent_notices(file)->at(0).vencida);
+
+    EXPECT_EQ(mark_notice_seen(file, id, 1, "Rosa").value(), Seen::First);
+    EXPECT_EQ(mark_notice_seen(file, id, 3, "Maite").value(), Seen::Again);
+    EXPECT_EQ(list_seen_notice_ids(file, 3), std::set{id});
+    EXPECT_EQ(
+        write_json(list_recent_notices(file)->at(1)),
+        R"({"id":1,"fecha":"05/03/2026","hora":"1:00 p. m.","de":"Ana","texto":"Falta cambio","visto_por":"Rosa",)"
+        R"("visto_hora":"1:10 p. m.","alerta":false,"en":"2026-03-05 13:00:00","vencida":false,"yo_visto":false})");
+
+    set_clock_for_tests(DateTime{{2026, 3, 6}});
+    EXPECT_EQ(list_recent_notices(file)->size(), 1u);
+}
+
+} // namespace
+} // namespace tendora::web

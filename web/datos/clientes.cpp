@@ -1,0 +1,171 @@
+#include "web/datos/clientes.h"
+
+#include "comun/fechas.h"
+#include "comun/texto.h"
+
+#include <fmt/core.h>
+
+#include <charconv>
+#include <cmath>
+#include <limits>
+
+namespace tendora::web {
+namespace {
+
+constexpr std::size_t most_listed_customers = 300;
+
+struct WalletRule {
+    Cents every;
+    Cents reward;
+};
+
+struct WalletSums {
+    Cents balance;
+    Cents bought;
+    Cents rewarded; ///< the part of `bought` that has had its reward
+};
+
+std::string read_till_setting(TillReader& till, std::string_view key, std::string fallback)
+{
+    return till.value<std::string>("SELECT value FROM settings WHERE key=?1", key).value_or(std::move(fallback));
+}
+
+/// 0 for what is no number above 0.
+Cents read_money_setting(TillReader& till, std::string_view key, std::string fallback)
+{
+    std::string text = read_till_setting(till, key, std::move(fallback));
+    std::erase_if(text, [](char sign) { return sign == ' ' || sign == '$' || sign == ','; });
+    const char* end = text.data() + text.size();
+    double pesos = 0;
+    if (std::from_chars(text.data() + text.starts_with('+'), end, pesos).ptr != end || !(pesos > 0))
+        return 0;
+    constexpr Cents limit = std::numeric_limits<Cents>::max();
+    return pesos * 100 >= static_cast<double>(limit) ? limit : std::llround(pesos * 100);
+}
+
+std::optional<WalletRule> load_wallet_rule(TillReader& till)
+{
+    const WalletRule rule{read_money_setting(till, "wallet_every", "5000"),
+                          read_money_setting(till, "wallet_reward", "100")};
+    if (read_till_setting(till, "wallet_on", "1") != "1" || rule.every < 1 || rule.reward < 1)
+        return std::nullopt;
+    return rule;
+}
+
+CustomerSaleRow read_purchase(const Row& row)
+{
+    const std::string kind = row.text(2);
+    const Cents wallet_used = row.integer(4);
+    return {.id = row.integer(0),
+            .fecha = day_text_to_display(row.text(1)),
+            .tipo = kind == "apartado" ? "Apartado entregado" : (kind == "credito" ? "A crédito" : "Venta"),
+            .total_texto = format_money(row.integer(3)),
+            .monedero_texto = wallet_used > 0 ? format_money(wallet_used) : "",
+            .cancelada = row.text(5) == "cancelada"};
+}
+
+std::string_view wallet_kind_text(std::string_view kind)
+{
+    constexpr std::pair<std::string_view, std::string_view> texts[] = {
+        {"premio", "Ganó"},
+        {"uso", "Usó para pagar"},
+        {"ajuste", "Corrección"},
+        {"quita", "Se le quitó (cancelación)"},
+        {"devolucion", "Le regresó (cancelación)"},
+    };
+    for (const auto& [code, text] : texts)
+        if (code == kind)
+            return text;
+    return "Movimiento";
+}
+
+WalletMovementRow read_wallet_movement(const Row& row)
+{
+    const std::string kind = row.text(1);
+    const Cents amount = row.integer(2);
+    const std::string note = row.text(4);
+    std::string what(wallet_kind_text(kind));
+    if (kind == "ajuste" && !note.empty())
+        what += ": " + note;
+    else if (const auto sale = row.maybe_integer(3))
+        what += fmt::format(" · ticket {}", *sale);
+    return {day_text_to_display(row.text(0)), what, format_money(amount), amount >= 0};
+}
+
+Result<WalletSums> sum_wallet(TillReader& till, std::int64_t customer)
+{
+    return till.row(
+        "SELECT COALESCE(SUM(amount),0), COALESCE(SUM(base) FILTER (WHERE kind='compra'),0),"
+        " COALESCE(SUM(base) FILTER (WHERE kind IN ('premio','quita')),0) FROM wallet WHERE customer_id=?1",
+        [](const Row& row) { return WalletSums{row.integer(0), row.integer(1), row.integer(2)}; }, customer);
+}
+
+std::string describe_next_reward(const WalletRule& rule, const WalletSums& sums)
+{
+    const Cents missing = subtract_money(rule.every, subtract_money(sums.bought, sums.rewarded));
+    return fmt::format("Le faltan {} en compras para ganar {}.", format_money(std::max<Cents>(0, missing)),
+                       format_money(rule.reward));
+}
+
+} // namespace
+
+ReadResult<CustomerWalletPage> list_customers_with_wallet(TillReader& till, std::string_view search)
+{
+    const auto reading = TRY(ReadTransaction::begin(till));
+    CustomerWalletPage page;
+    const auto add = [&](const Row& row) {
+        const Cents balance = row.integer(3);
+        ++page.total;
+        page.con_monedero += balance > 0;
+        if (row.flag(4) && page.lista.size() < most_listed_customers)
+            page.lista.push_back({row.integer(0), row.text(1), row.text(2), balance, format_money(balance)});
+    };
+    // Most rows of the ledger are purchases, which move no balance: one pass that skips them beats the index.
+    TRY(till.each_row("SELECT c.id, c.name, c.phone, COALESCE(w.balance,0) AS mon,"
+                      " c.name LIKE ?1 ESCAPE '\\' OR c.phone LIKE ?1 ESCAPE '\\' FROM customers c LEFT JOIN"
+                      " (SELECT customer_id, SUM(amount) AS balance FROM wallet NOT INDEXED WHERE amount<>0"
+                      " GROUP BY customer_id) w ON w.customer_id=c.id WHERE c.active=1 ORDER BY mon DESC, c.name",
+                      add, like_pattern(search)));
+    for (CustomerWalletRow& customer : page.lista) {
+        const WalletSums sums = TRY(sum_wallet(till, customer.id));
+        customer.comprado_texto = format_money(sums.bought);
+        customer.compras = TRY(till.value<std::int64_t>(
+            "SELECT COUNT(*) FROM sales WHERE customer_id=?1 AND status='ok'", customer.id));
+    }
+    if (const auto rule = load_wallet_rule(till))
+        page.regla = fmt::format("{} de monedero por cada {} en compras", format_money(rule->reward),
+                                 format_money(rule->every));
+    return page;
+}
+
+ReadResult<std::optional<CustomerDetail>> load_customer_detail(TillReader& till, std::int64_t id)
+{
+    const auto reading = TRY(ReadTransaction::begin(till));
+    auto customer = TRY(till.maybe_row(
+        "SELECT name, phone FROM customers WHERE id=?1",
+        [&](const Row& row) { return CustomerDetail{.id = id, .nombre = row.text(0), .telefono = row.text(1)}; },
+        id));
+    if (!customer)
+        return std::nullopt;
+    const WalletSums sums = TRY(sum_wallet(till, id));
+    customer->monedero_texto = format_money(sums.balance);
+    customer->comprado_texto = format_money(sums.bought);
+    if (const auto rule = load_wallet_rule(till))
+        customer->falta = describe_next_reward(*rule, sums);
+    customer->compras = TRY(till.rows("SELECT id, created_at, kind, total, wallet_used, status FROM sales"
+                                      " WHERE customer_id=?1 ORDER BY id DESC LIMIT 100",
+                                      read_purchase, id));
+    customer->movimientos = TRY(till.rows("SELECT created_at, kind, amount, sale_id, note FROM wallet"
+                                          " WHERE customer_id=?1 AND kind<>'compra' ORDER BY id DESC LIMIT 100",
+                                          read_wallet_movement, id));
+    return customer;
+}
+
+ReadResult<std::optional<std::string>> find_customer_name_by_phone(TillReader& till, std::string_view phone)
+{
+    return TRY(till.maybe_value<std::string>("SELECT name FROM customers WHERE active=1 AND phone<>''"
+                                             " AND (phone=?1 OR substr(phone,-10)=?1) ORDER BY id LIMIT 1",
+                                             phone));
+}
+
+} // namespace tendora::web

@@ -1,0 +1,112 @@
+#include "web/datos/inicio.h"
+
+#include "web/base/textos.h"
+
+#include <fmt/core.h>
+
+namespace tendora::web {
+namespace {
+
+constexpr int most_listed_sales = 500;
+constexpr int most_summed_sales = 2000;
+
+ReadResult<std::vector<SaleRow>> list_sales_for_scope(TillReader& till, const Scope& scope, int most)
+{
+    const Filter filter = TRY(sales_scope_filter(till, scope));
+    return till.rows(
+        fmt::format("{} WHERE {} ORDER BY s.id DESC LIMIT {}", build_sale_row_query(till), filter.clause, most),
+        build_sale_row, filter.values);
+}
+
+Totals sum_sales_rows(std::span<const SaleRow> sales)
+{
+    Cents total = 0;
+    std::int64_t tickets = 0;
+    for (const SaleRow& sale : sales)
+        if (!sale.is_cancelled()) {
+            total = add_money(total, sale.total);
+            ++tickets;
+        }
+    const Cents average = average_ticket(total, tickets);
+    return {total, format_money(total), tickets, average, format_money(average)};
+}
+
+IncomeRow map_income_row(const Row& row)
+{
+    IncomeRow income{.id = row.integer(0),
+                     .creada = row.text(1),
+                     .hora = time_text_12h(row.text(1)),
+                     .cajero = row.text(2),
+                     .cliente = row.text(3),
+                     .forma = income_method_label(row.text(7)),
+                     .monto = row.integer(8),
+                     .monto_texto = format_money(row.integer(8)),
+                     .turno_id = row.integer(9)};
+    const bool is_layaway = row.text(4) == "apartado";
+    const auto reference = row.maybe_integer(6);
+    if (!reference) {
+        income.concepto = is_layaway ? "Abono de apartado" : "Abono de crédito";
+    } else if (is_layaway) {
+        income.concepto = row.text(5) == "Anticipo" ? "Anticipo de apartado" : "Abono de apartado";
+        income.referencia = fmt::format("Apartado A-{}", *reference);
+        income.enlace = fmt::format("#/apartado/{}", *reference);
+    } else {
+        income.concepto = "Pago inicial de crédito";
+        income.referencia = fmt::format("Folio {}", *reference);
+        income.enlace = fmt::format("#/ticket/{}", *reference);
+    }
+    return income;
+}
+
+Result<std::vector<IncomeRow>> list_incomes_for_scope(TillReader& till, const Scope& scope)
+{
+    const Filter filter = movement_scope_filter(scope);
+    return till.rows(
+        fmt::format("SELECT m.id, m.created_at, COALESCE(u.name,'—'), COALESCE(c.name,''), m.kind, m.note,"
+                    " m.ref_id, m.method, m.amount, m.shift_id"
+                    " FROM movements m LEFT JOIN users u ON u.id=m.user_id"
+                    " LEFT JOIN customers c ON c.id=m.customer_id"
+                    " WHERE m.kind IN ('apartado','abono_credito') AND {}"
+                    " ORDER BY m.created_at DESC, m.id DESC LIMIT 500",
+                    filter.clause),
+        map_income_row, filter.values);
+}
+
+Result<Cents> sum_money_in(TillReader& till, const Scope& scope)
+{
+    const Filter filter = movement_scope_filter(scope);
+    return till.value<Cents>(
+        fmt::format("SELECT COALESCE(SUM(CASE WHEN m.kind='cancelacion' THEN -m.amount ELSE m.amount END),0)"
+                    " FROM movements m WHERE m.kind IN ('venta','apartado','abono_credito','cancelacion') AND {}",
+                    filter.clause),
+        filter.values);
+}
+
+} // namespace
+
+ReadResult<HomeData> load_home_data(TillReader& till, const ActiveUser& user, Date today)
+{
+    const auto reading = TRY(ReadTransaction::begin(till));
+    HomeData home{.fecha_texto = long_date_text(today)};
+    home.turno = TRY(find_open_shift_id(till));
+    home.turno_abierto = home.turno.has_value();
+
+    const ShiftScope shift{home.turno.value_or(ShiftScope::none_open), user_filter(user)};
+    const Scope listed = user.is_admin() ? Scope(Days{today, today}) : shift;
+    home.ventas = TRY(list_sales_for_scope(till, listed, most_listed_sales));
+    home.entradas = TRY(list_incomes_for_scope(till, listed));
+    home.entro = TRY(sum_money_in(till, shift));
+    home.entro_texto = format_money(home.entro);
+    if (user.is_admin()) {
+        const auto shift_sales = TRY(list_sales_for_scope(till, shift, most_summed_sales));
+        home.alcance_texto = "Todas las ventas de hoy";
+        home.resumen = sum_sales_rows(shift_sales);
+        home.resumen_dia = sum_sales_rows(home.ventas);
+    } else {
+        home.alcance_texto = own_sales_caption;
+        home.resumen = sum_sales_rows(home.ventas);
+    }
+    return home;
+}
+
+} // namespace tendora::web
