@@ -37,6 +37,5 @@ std::span<const tendora::web::EmbeddedAsset> tendora::web::embedded_assets()
   target_sources(${room} PRIVATE ${table})
 endfunction()
 
-file(GLOB assets CONFIGURE_DEPENDS web/assets/*.html web/assets/*.js web/assets/*.css web/assets/*.svg
-  web/assets/*.png web/assets/*.webmanifest)
-embed_assets(web_rutas ${assets})
+include(${CMAKE_SOURCE_DIR}/web/assets/juntar.cmake)
+embed_assets(web_rutas ${WEB_FILES})

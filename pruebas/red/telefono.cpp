@@ -1,5 +1,6 @@
 #include "pruebas/red/telefono.h"
 
+#include <csignal>
 #include <curl/curl.h>
 
 namespace tendora {
@@ -31,6 +32,9 @@ Phone::Phone(std::uint16_t port, Http version, std::string trusted)
     CURL* curl = m_curl.get();
     curl_easy_setopt(curl, CURLOPT_HTTP_VERSION,
                      version == Http::Two ? CURL_HTTP_VERSION_2 : CURL_HTTP_VERSION_1_1);
+    // Left to itself, curl sets and resets the handler around each call, under the other threads.
+    std::signal(SIGPIPE, SIG_IGN);
+    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_PROXY, "");
     curl_easy_setopt(curl, CURLOPT_COOKIEFILE, "");
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, 60L);

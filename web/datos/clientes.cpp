@@ -5,6 +5,7 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -23,6 +24,12 @@ struct WalletSums {
     Cents balance;
     Cents bought;
     Cents rewarded; ///< the part of `bought` that has had its reward
+};
+
+struct Account {
+    Cents balance = 0;
+    Cents bought = 0;
+    std::int64_t purchases = 0;
 };
 
 std::string read_till_setting(TillReader& till, std::string_view key, std::string fallback)
@@ -100,6 +107,21 @@ Result<WalletSums> sum_wallet(TillReader& till, std::int64_t customer)
         [](const Row& row) { return WalletSums{row.integer(0), row.integer(1), row.integer(2)}; }, customer);
 }
 
+/// The listed customers are the best ones, whose rows lie all over both tables: going through each table once is
+/// several times faster than following its index.
+Result<std::unordered_map<std::int64_t, Account>> sum_all_accounts(TillReader& till)
+{
+    std::unordered_map<std::int64_t, Account> accounts;
+    TRY(till.each_row("SELECT customer_id, amount, iif(kind='compra', base, 0) FROM wallet", [&](const Row& row) {
+        Account& account = accounts[row.integer(0)];
+        account.balance = add_money(account.balance, row.integer(1));
+        account.bought = add_money(account.bought, row.integer(2));
+    }));
+    TRY(till.each_row("SELECT customer_id FROM sales NOT INDEXED WHERE customer_id IS NOT NULL AND status='ok'",
+                      [&](const Row& row) { ++accounts[row.integer(0)].purchases; }));
+    return accounts;
+}
+
 std::string describe_next_reward(const WalletRule& rule, const WalletSums& sums)
 {
     const Cents missing = subtract_money(rule.every, subtract_money(sums.bought, sums.rewarded));
@@ -112,26 +134,21 @@ std::string describe_next_reward(const WalletRule& rule, const WalletSums& sums)
 ReadResult<CustomerWalletPage> list_customers_with_wallet(TillReader& till, std::string_view search)
 {
     const auto reading = TRY(ReadTransaction::begin(till));
+    auto accounts = TRY(sum_all_accounts(till));
     CustomerWalletPage page;
     const auto add = [&](const Row& row) {
-        const Cents balance = row.integer(3);
+        const Account& account = accounts[row.integer(0)];
         ++page.total;
-        page.con_monedero += balance > 0;
-        if (row.flag(4) && page.lista.size() < most_listed_customers)
-            page.lista.push_back({row.integer(0), row.text(1), row.text(2), balance, format_money(balance)});
+        page.con_monedero += account.balance > 0;
+        if (row.flag(3))
+            page.lista.push_back({row.integer(0), row.text(1), row.text(2), account.balance,
+                                  format_money(account.balance), format_money(account.bought), account.purchases});
     };
-    // Most rows of the ledger are purchases, which move no balance: one pass that skips them beats the index.
-    TRY(till.each_row("SELECT c.id, c.name, c.phone, COALESCE(w.balance,0) AS mon,"
-                      " c.name LIKE ?1 ESCAPE '\\' OR c.phone LIKE ?1 ESCAPE '\\' FROM customers c LEFT JOIN"
-                      " (SELECT customer_id, SUM(amount) AS balance FROM wallet NOT INDEXED WHERE amount<>0"
-                      " GROUP BY customer_id) w ON w.customer_id=c.id WHERE c.active=1 ORDER BY mon DESC, c.name",
+    TRY(till.each_row("SELECT id, name, phone, name LIKE ?1 ESCAPE '\\' OR phone LIKE ?1 ESCAPE '\\'"
+                      " FROM customers WHERE active=1 ORDER BY name",
                       add, like_pattern(search)));
-    for (CustomerWalletRow& customer : page.lista) {
-        const WalletSums sums = TRY(sum_wallet(till, customer.id));
-        customer.comprado_texto = format_money(sums.bought);
-        customer.compras = TRY(till.value<std::int64_t>(
-            "SELECT COUNT(*) FROM sales WHERE customer_id=?1 AND status='ok'", customer.id));
-    }
+    std::ranges::stable_sort(page.lista, std::greater(), &CustomerWalletRow::monedero);
+    page.lista.resize(std::min(page.lista.size(), most_listed_customers));
     if (const auto rule = load_wallet_rule(till))
         page.regla = fmt::format("{} de monedero por cada {} en compras", format_money(rule->reward),
                                  format_money(rule->every));

@@ -7,15 +7,18 @@
 namespace tendora::web {
 namespace {
 
-constexpr int most_listed_sales = 500;
-constexpr int most_summed_sales = 2000;
-
-ReadResult<std::vector<SaleRow>> list_sales_for_scope(TillReader& till, const Scope& scope, int most)
+ReadResult<std::vector<SaleRow>> list_sales_for_scope(TillReader& till, const Scope& scope)
 {
     const Filter filter = TRY(sales_scope_filter(till, scope));
     return till.rows(
-        fmt::format("{} WHERE {} ORDER BY s.id DESC LIMIT {}", build_sale_row_query(till), filter.clause, most),
+        fmt::format("{} WHERE {} ORDER BY s.id DESC LIMIT 500", build_sale_row_query(till), filter.clause),
         build_sale_row, filter.values);
+}
+
+Totals make_totals(Cents total, std::int64_t tickets)
+{
+    const Cents average = average_ticket(total, tickets);
+    return {total, format_money(total), tickets, average, format_money(average)};
 }
 
 Totals sum_sales_rows(std::span<const SaleRow> sales)
@@ -27,8 +30,19 @@ Totals sum_sales_rows(std::span<const SaleRow> sales)
             total = add_money(total, sale.total);
             ++tickets;
         }
-    const Cents average = average_ticket(total, tickets);
-    return {total, format_money(total), tickets, average, format_money(average)};
+    return make_totals(total, tickets);
+}
+
+/// Of its newest 2000 tickets.
+ReadResult<Totals> sum_shift_sales(TillReader& till, const ShiftScope& shift)
+{
+    const Filter filter = TRY(sales_scope_filter(till, shift));
+    return till.row(
+        fmt::format("SELECT COALESCE(SUM(total),0), COUNT(*) FROM"
+                    " (SELECT s.total, s.status FROM sales s WHERE {} ORDER BY s.id DESC LIMIT 2000)"
+                    " WHERE status<>'cancelada'",
+                    filter.clause),
+        [](const Row& row) { return make_totals(row.integer(0), row.integer(1)); }, filter.values);
 }
 
 IncomeRow map_income_row(const Row& row)
@@ -93,14 +107,13 @@ ReadResult<HomeData> load_home_data(TillReader& till, const ActiveUser& user, Da
 
     const ShiftScope shift{home.turno.value_or(ShiftScope::none_open), user_filter(user)};
     const Scope listed = user.is_admin() ? Scope(Days{today, today}) : shift;
-    home.ventas = TRY(list_sales_for_scope(till, listed, most_listed_sales));
+    home.ventas = TRY(list_sales_for_scope(till, listed));
     home.entradas = TRY(list_incomes_for_scope(till, listed));
     home.entro = TRY(sum_money_in(till, shift));
     home.entro_texto = format_money(home.entro);
     if (user.is_admin()) {
-        const auto shift_sales = TRY(list_sales_for_scope(till, shift, most_summed_sales));
         home.alcance_texto = "Todas las ventas de hoy";
-        home.resumen = sum_sales_rows(shift_sales);
+        home.resumen = TRY(sum_shift_sales(till, shift));
         home.resumen_dia = sum_sales_rows(home.ventas);
     } else {
         home.alcance_texto = own_sales_caption;

@@ -6,10 +6,12 @@
 #include "db/base/ajustes.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/caja.h"
+#include "estado/config.h"
 #include "pruebas/mostrador/mostrador.h"
 #include "pruebas/mundo/carpeta.h"
 #include "servicios/efectivo.h"
 #include "servicios/sesion.h"
+#include "web_admin/backend.h"
 
 #include <gtest/gtest-spi.h>
 
@@ -20,6 +22,17 @@ class ProgramTest : public TillTest {
 protected:
     ProgramTest() { app.settings.open_drawer = false; }
 };
+
+TEST_F(ProgramTest, SettingsSavedFromAPhoneHoldFromTheNextPicture)
+{
+    app.config.form.loaded = true;
+    ASSERT_TRUE(save_settings(app.db, rosa, {{"lock_minutes", "17"}}));
+    settings_changed = true;
+    till.picture();
+    EXPECT_EQ(app.settings.lock_minutes, 17);
+    EXPECT_FALSE(app.config.form.loaded);
+    EXPECT_FALSE(settings_changed);
+}
 
 TEST_F(ProgramTest, ANewShopGetsItsFirstAdministrator)
 {

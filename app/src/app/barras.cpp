@@ -2,14 +2,17 @@
 
 #include "app/celular.h"
 #include "app/salida.h"
+#include "avisos/notas.h"
+#include "avisos/resumen.h"
 #include "comun/fechas.h"
 #include "db/caja/caja.h"
 #include "estado/venta.h"
 #include "servicios/actualizacion.h"
 #include "servicios/calculadora.h"
+#include "servicios/efectivo.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
-#include "widgets/kit.h"
+#include "widgets/barra.h"
 
 #include <fmt/format.h>
 
@@ -17,31 +20,15 @@ namespace tendora {
 
 namespace {
 
-constexpr float button_height = 38;
 constexpr float widest_name = 220;
 constexpr Color pale = rgb(196, 207, 222);
-
-/// As high as the icons beside it.
-Response bar_button(Ui& ui, std::string_view name, std::string_view text, Color fill, Color ink)
-{
-    constexpr float margin = 14;
-    constexpr float radius = 8;
-    const TextStyle style{.color = ink};
-    const Rect rect = ui.take({ui.measure(text, style).x + 2 * margin, button_height});
-    const Response button = ui.sense(rect, ui.child(name));
-    ui.fill(rect, fill, radius);
-    if (button.hovered)
-        ui.fill(rect, ink.faded(.06f), radius);
-    ui.stroke(rect, button.focused ? color::white : rgb(255, 255, 255, 40), radius, button.focused ? 2 : 1);
-    ui.paint_centered(rect, text, style);
-    ui.report(DrawnKind::button, name, button);
-    return button;
-}
 
 void draw_logout_button(App& app, Ui& ui)
 {
     constexpr std::string_view name = "Cerrar sesión";
-    if (bar_button(ui, name, icon_text(ui, icon::exit, name), rgb(255, 255, 255, 16), color::white).clicked)
+    if (bar_button(ui, icon_text(ui, icon::exit, name),
+                   {.look = {rgb(255, 255, 255, 16), color::white}, .name = name})
+            .clicked)
         request_logout(app);
 }
 
@@ -76,8 +63,7 @@ void draw_authorization(App& app, Ui& ui)
     if (!app.temp_auth || app.temp_auth->screen != app.screen)
         return;
     const std::string authorizer = "Autorizó: " + app.temp_auth->admin.name;
-    constexpr std::string_view end = "Terminar autorización";
-    if (bar_button(ui, end, end, color::light, color::dark).clicked) {
+    if (bar_button(ui, "Terminar autorización", {}).clicked) {
         app.temp_auth.reset();
         go_to_screen(app, Screen::Cobrar);
     }
@@ -88,25 +74,51 @@ void draw_user_menu(App& app, Ui& ui)
 {
     const User user = *app.user;
     draw_logout_button(app, ui);
+    draw_notify_admin_button(app, ui);
     draw_toolbar(app, ui);
     draw_authorization(app, ui);
     label(ui, role_word(user), {.pt = 15, .color = pale});
     label(ui, user.name, {.semi = true, .color = color::white, .fit = widest_name});
 }
 
-/// Where room is short, the shop's name gives way to the address.
-void draw_shop_and_page(App& app, Ui& ui)
+/// Where the room is short, the shop's name gives way to the address, and then that to a word.
+void draw_shop_and_page(App& app, Ui& ui, float whole_room)
 {
     constexpr float between = 8;
     constexpr float narrowest_name = 60;
-    const std::optional<PageLabel> page = describe_page(app, ui);
-    const float room = ui.avail().x - (page ? page_label_width(ui, *page) + 4 * between : 0);
+    std::optional<PageLabel> page = describe_page(app, ui);
+    const auto page_width = [&] { return page ? page_label_width(ui, *page) + 4 * between : 0; };
+    if (page && page_width() > whole_room)
+        page = PageLabel{"📱 Celular", page->text + "\n" + page->hint, page->is_failure};
+    if (page_width() > whole_room)
+        page.reset();
+    const float room = whole_room - page_width();
     if (room >= narrowest_name)
         label(ui, app.settings.business_name, {.color = pale, .fit = room});
     if (!page)
         return;
     ui.space(between);
     draw_page_label(app, ui, *page);
+}
+
+/// Between the program's name and the user's.
+void draw_middle(App& app, Ui& ui)
+{
+    constexpr std::string_view advice = "Se recomienda hacer un retiro";
+    constexpr BarButton style{.look = look::notice, .name = advice, .semi = true};
+    constexpr float around = 28;
+    const float room = ui.avail().x;
+    const AlertSummary* const alerts = look_up_alerts(app);
+    if (!alerts || !alerts->too_much_cash)
+        return draw_shop_and_page(app, ui, room);
+    const std::string_view text = bar_button_width(ui, advice, style) + around <= room ? advice : "Retiro";
+    const float rest = room - bar_button_width(ui, text, style) - around;
+    draw_shop_and_page(app, ui, rest);
+    if (rest < 0)
+        return;
+    ui.space(8);
+    if (bar_button(ui, text, style).clicked)
+        open_withdrawal_dialog(app);
 }
 
 /// No higher than the bar: the screen must not move under the pointer when it appears.
@@ -127,11 +139,11 @@ std::string describe_shift(const Shift& shift)
 void draw_top_bar(App& app, Ui& ui)
 {
     ui.panel(Ui::Side::top, top_bar_height, {.fill = color::navy, .pad = {18, 8}}, [&](Ui& panel) {
-        panel.row({.height = button_height}, [&](Ui& bar) {
+        panel.row({.height = bar_button_height}, [&](Ui& bar) {
             bar.right_side([&](Ui& end) { draw_user_menu(app, end); });
             label(bar, "Tendora", {.pt = 24, .semi = true, .color = color::white});
             bar.space(6);
-            draw_shop_and_page(app, bar);
+            draw_middle(app, bar);
         });
     });
 }

@@ -21,6 +21,7 @@
 #include "plataforma/carpeta_datos.h"
 #include "plataforma/reinicio.h"
 #include "servicios/respaldo.h"
+#include "web/avisos/notas.h"
 #include "web_admin/arranque.h"
 #include "widgets/galeria.h"
 
@@ -95,6 +96,8 @@ private:
             return;
         m_web = start_web_part(m_app->data_dir, m_app->db.file());
         web::set_repaint_hook(*m_web.hub, wake);
+        attach_alert_sink(m_app->db,
+                          [hub = m_web.hub](const std::string& text) { web::enqueue_admin_alert(*hub, text); });
         m_app->notice_hub = m_web.hub;
     }
 

@@ -8,6 +8,7 @@
 #include "app/navegacion.h"
 #include "app/pagina.h"
 #include "app/salida.h"
+#include "avisos/notas.h"
 #include "avisos/pantalla.h"
 #include "caja/pantalla.h"
 #include "clientes/pantalla.h"
@@ -27,6 +28,7 @@
 #include "servicios/cambio_nip.h"
 #include "servicios/exportar.h"
 #include "servicios/impresion.h"
+#include "servicios/permiso.h"
 #include "servicios/respaldo.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
@@ -120,10 +122,12 @@ void draw_center(App& app, Ui& ui)
 void draw_screens(App& app, Ui& ui)
 {
     constexpr float navigation_width = 212;
+    track_till_notices(app, ui);
     handle_function_keys(app, ui);
     take_dropped_file(app, ui);
     // Tab goes through everything in the order in which it is drawn: the screen comes before what lies around it.
     ui.panel(Ui::Side::bottom, ui.avail().y - top_bar_height, {.pad = {}}, [&](Ui& below) {
+        draw_notice_banner(app, below);
         draw_status_bar(app, below);
         below.panel(Ui::Side::right, below.avail().x - navigation_width, {},
                     [&](Ui& center) { draw_center(app, center); });
@@ -140,6 +144,7 @@ void draw_dialogs(App& app, Ui& ui)
         app.modal = ChangePinDialog{};
     if (app.modal.is_open() && !app.modal.draw(app, ui))
         ui.context.draw_again();
+    draw_notice_dialog(app, ui);
     draw_update_offer(app, ui);
     draw_drawer_windows(app, ui);
     draw_print_failure_dialog(app, ui);
@@ -185,6 +190,8 @@ void update_app(App& app, Ui& ui)
         complete_logout(app);
         ui.context.draw_again();
     }
+    if (follow_phone_permission(app))
+        ui.context.draw_again();
 }
 
 } // namespace tendora

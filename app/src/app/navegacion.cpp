@@ -1,11 +1,13 @@
 #include "app/navegacion.h"
 
+#include "avisos/resumen.h"
 #include "db/papelera/papelera.h"
 #include "servicios/efectivo.h"
 #include "servicios/lectura.h"
 #include "servicios/pantallas.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
+#include "widgets/barra.h"
 
 #include <fmt/format.h>
 
@@ -55,6 +57,8 @@ void draw_nav_button(App& app, Ui& ui, const ScreenRow& button, float height, st
     const std::string right = locked ? "NIP" : !note.empty() ? std::string(note) : function_key_name(button.key);
     const TextStyle style{.pt = 14, .color = locked ? locked_text : current ? rgb(170, 186, 208) : quiet_text};
     paint_centered_at(ui, rect.max.x - side_margin - ui.measure(right, style).x, center, right, style);
+    if (const std::size_t alerts = button.screen == Screen::Avisos ? count_alerts(app) : 0; alerts > 0)
+        count_badge(ui, {rect.max.x - side_margin, center}, alerts);
     if (response.clicked)
         open_screen(app, button.screen);
 }

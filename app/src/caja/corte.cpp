@@ -132,7 +132,7 @@ void close_with_mismatch(App& app, Id shift_id)
     const std::optional<CutAmounts> amounts = read_mismatch_amounts(form);
     if (!amounts)
         return;
-    form.pending_action = CashCutAction::None;
+    form.drop_pending_action();
     close_shift_and_print(app, shift_id, amounts->counted, amounts->fondo);
 }
 
@@ -176,7 +176,8 @@ void request_cash_cut_action(App& app, CashCutAction action, Id shift_id)
         return;
     }
     CashCutForm& form = app.cash.cut;
-    form.pending_action = action;
+    if (std::exchange(form.pending_action, action) != action)
+        form.phone_approval = {};
     form.has_grown = true;
     form.admin_pin.clear();
     form.error.clear();
@@ -196,7 +197,7 @@ void authorize_cash_cut_action(App& app, Id shift_id)
 void run_cash_cut_action(App& app, CashCutAction action, Id shift_id, std::string_view approver)
 {
     CashCutForm& form = app.cash.cut;
-    form.pending_action = CashCutAction::None;
+    form.drop_pending_action();
     form.error.clear();
     switch (action) {
     case CashCutAction::None:

@@ -4,6 +4,7 @@
 #include "caja/corte.h"
 #include "servicios/autorizacion.h"
 #include "servicios/calculadora.h"
+#include "servicios/permiso.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/formulario.h"
@@ -159,6 +160,20 @@ std::string_view approval_needed(CashCutAction action)
     return "";
 }
 
+void ask_the_phones(App& app, Ui& ui, Id shift_id)
+{
+    CashCutForm& form = app.cash.cut;
+    const CashCutAction action = form.pending_action;
+    const std::string request = action == CashCutAction::PrintPartialCut
+                                    ? fmt::format("Imprimir el corte parcial del turno {}", shift_id)
+                                : action == CashCutAction::ViewInformation
+                                    ? fmt::format("Ver la información antes del corte del turno {}", shift_id)
+                                    : fmt::format("Volver a contar el corte del turno {} (no cuadró: contó {})",
+                                                  shift_id, format_money(form.mismatch.value_or(0)));
+    if (const auto admin = request_phone_permission(app, ui, form.phone_approval, get_acting_user(app), request))
+        run_cash_cut_action(app, action, shift_id, admin->name);
+}
+
 void draw_cash_cut_authorization(App& app, Ui& ui, Id shift_id)
 {
     CashCutForm& form = app.cash.cut;
@@ -170,6 +185,9 @@ void draw_cash_cut_authorization(App& app, Ui& ui, Id shift_id)
     form_row(ui, "NIP:", cut_row, [&](Ui& row) {
         pin = pin_field(row, form.admin_pin, {.width = 140, .focus = form.admin_pin.empty(), .name = "NIP"});
     });
+    ask_the_phones(app, ui, shift_id);
+    if (form.pending_action == CashCutAction::None)
+        return;
     ui.row({.wrap = true}, [&](Ui& row) {
         const bool prints = form.pending_action == CashCutAction::PrintPartialCut;
         const bool approved =
@@ -177,7 +195,7 @@ void draw_cash_cut_authorization(App& app, Ui& ui, Id shift_id)
         const Response back = action_button(row, "Regresar", look::secondary, 120);
         lead_to_question(form, row, pin, back);
         if (back.clicked)
-            form.pending_action = CashCutAction::None;
+            form.drop_pending_action();
         else if (approved || (!form.admin_pin.empty() && enter_pressed(app, row)))
             authorize_cash_cut_action(app, shift_id);
     });

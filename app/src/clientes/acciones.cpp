@@ -16,27 +16,6 @@ void follow(std::string& text, const std::string& before, const std::string& now
         text = now;
 }
 
-/// A link opens the profile of a deleted customer too. Deleted again, they would lie in the bin twice; merged into,
-/// they would take the other's debt out of every list.
-Result<void> require_in_book(Db& db, Id id)
-{
-    if (!TRY(is_customer_active(db, id)))
-        return std::unexpected(make_customer_not_found_error());
-    return {};
-}
-
-Result<void> delete_from_book(Db& db, const User& user, Id id)
-{
-    TRY(require_in_book(db, id));
-    return delete_customer(db, user, id);
-}
-
-Result<void> merge_in_book(Db& db, const User& user, Id keep_id, Id other_id)
-{
-    TRY(require_in_book(db, keep_id));
-    return merge_customers(db, user, keep_id, other_id);
-}
-
 } // namespace
 
 void follow_stored_customer(CustomerForm& form, const Customer& stored)
@@ -75,7 +54,7 @@ void save_profile(App& app)
 void delete_profile(App& app)
 {
     std::optional<CustomerForm>& form = app.customers.customer_form;
-    if (const auto deleted = delete_from_book(app.db, get_acting_user(app), form->id); !deleted)
+    if (const auto deleted = delete_customer(app.db, get_acting_user(app), form->id); !deleted)
         return set_status_error(app, display_app_error(deleted.error()));
     form.reset();
     set_status(app, "Cliente borrado.");
@@ -84,7 +63,7 @@ void delete_profile(App& app)
 void merge_into_profile(App& app, const CustomerName& other)
 {
     const CustomerForm& form = *app.customers.customer_form;
-    if (const auto merged = merge_in_book(app.db, get_acting_user(app), form.id, other.id); !merged)
+    if (const auto merged = merge_customers(app.db, get_acting_user(app), form.id, other.id); !merged)
         return set_status_error(app, display_app_error(merged.error()));
     set_status(app, fmt::format("{} quedó unido a {}.", other.name, form.name));
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "db/caja/caja.h"
+#include "estado/permiso.h"
 
 #include <optional>
 #include <string>
@@ -30,10 +31,17 @@ struct CashCutForm {
     CashCutAction pending_action = CashCutAction::None;
     std::optional<Id> chosen_admin;
     std::string admin_pin;
+    PhoneRequestState phone_approval;
 
     std::optional<Id> closed_shift_to_show;
     std::optional<Id> past_cut_to_show;
     std::optional<Id> movement_to_delete;
+
+    void drop_pending_action()
+    {
+        pending_action = CashCutAction::None;
+        phone_approval = {};
+    }
 };
 
 struct CashState {

@@ -2,9 +2,12 @@
 
 #include "db/base/bitacora.h"
 #include "db/usuarios/usuarios.h"
+#include "estado/avisos.h"
 #include "servicios/lectura.h"
 #include "servicios/pantallas.h"
+#include "servicios/permiso.h"
 #include "servicios/sesion.h"
+#include "web/avisos/permisos.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
 #include "widgets/formulario.h"
@@ -19,6 +22,16 @@ namespace {
 
 constexpr float picker_width = 190;
 constexpr float pin_width = 140;
+
+/// `grant` is null unless it came from a phone.
+void begin_authorization(App& app, const User& admin, Screen screen, std::shared_ptr<FiledRequest> grant)
+{
+    if (grant)
+        web::mark_permission_used(*grant->hub, grant->id);
+    app.alerts.permission_request = std::move(grant);
+    app.temp_auth = TempAuthorization{.admin = admin, .screen = screen};
+    go_to_screen(app, screen);
+}
 
 /// Returns whether the dialog stays open.
 bool authorize_screen(AuthorizationDialog& dialog, App& app)
@@ -35,8 +48,7 @@ bool authorize_screen(AuthorizationDialog& dialog, App& app)
         return true;
     }
     (void)write_audit(app.db, admin->id, "entrada", admin->name); // no reason to keep them out
-    app.temp_auth = TempAuthorization{.admin = *admin, .screen = dialog.target};
-    go_to_screen(app, dialog.target);
+    begin_authorization(app, *admin, dialog.target, nullptr);
     return false;
 }
 
@@ -51,6 +63,11 @@ bool draw_admin_authorization(AuthorizationDialog& dialog, App& app, Ui& ui)
         pin_field(cell, dialog.approval.pin, {.width = picker_width, .focus = true, .name = "NIP"});
     });
     error_text(ui, dialog.approval.error);
+    const std::string action = fmt::format("Entrar a {}", screen_name(dialog.target));
+    if (const auto admin = request_phone_permission(app, ui, dialog.approval.phone, get_acting_user(app), action)) {
+        begin_authorization(app, *admin, dialog.target, dialog.approval.phone.filed);
+        return false;
+    }
     switch (answer_buttons(ui, "Autorizar (Enter)", "Regresar (Esc)")) {
     case Answer::Yes:
         return authorize_screen(dialog, app);

@@ -1,7 +1,8 @@
-/// An administrator approves on the spot, with their PIN.
+/// An administrator approves on the spot, with their PIN, or from a phone.
 #pragma once
 
 #include "estado/app.h"
+#include "estado/permiso.h"
 #include "gui/ui.h"
 
 #include <optional>
@@ -14,6 +15,7 @@ struct ApprovalForm {
     std::optional<Id> chosen_admin;
     std::string pin;
     std::string error;
+    PhoneRequestState phone; ///< for `request_phone_permission`
 };
 
 /// The drop-down of administrators, which follows the caption "Autoriza:". The first one is chosen until somebody

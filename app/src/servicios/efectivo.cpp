@@ -7,6 +7,7 @@
 #include "servicios/comprobante.h"
 #include "servicios/impresion.h"
 #include "servicios/lectura.h"
+#include "servicios/permiso.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "widgets/campos.h"
@@ -64,7 +65,8 @@ void finish_movement(App& app, const User& user, bool is_deposit, Cents cents, s
 }
 
 /// Returns whether the dialog stays open.
-bool register_movement(CashMovementDialog& dialog, App& app, std::optional<Cents> amount, bool needs_approval)
+bool register_movement(CashMovementDialog& dialog, App& app, std::optional<Cents> amount, bool needs_approval,
+                       const std::optional<User>& granted_by)
 {
     ApprovalForm& approval = dialog.approval;
     if (!amount || *amount <= 0) {
@@ -79,7 +81,10 @@ bool register_movement(CashMovementDialog& dialog, App& app, std::optional<Cents
         pin = {.admin_id = *approval.chosen_admin, .pin = approval.pin};
     const User user = get_logged_in_user(app);
     const auto write = dialog.is_deposit ? deposit_cash : withdraw_cash;
-    if (const auto written = write(app.db, user, *shift, *amount, dialog.reason, pin); !written) {
+    const auto write_granted = dialog.is_deposit ? deposit_cash_approved_by : withdraw_cash_approved_by;
+    const auto written = granted_by ? write_granted(app.db, user, *shift, *amount, dialog.reason, *granted_by)
+                                    : write(app.db, user, *shift, *amount, dialog.reason, pin);
+    if (!written) {
         approval.error = display_app_error(written.error());
         approval.pin.clear();
         return true;
@@ -113,6 +118,15 @@ void draw_fields(Ui& ui, CashMovementDialog& dialog)
     });
 }
 
+std::optional<User> ask_the_phones(CashMovementDialog& dialog, App& app, Ui& ui, Cents amount)
+{
+    const std::string_view reason = trim(dialog.reason);
+    const std::string action = fmt::format(
+        "{} de {}. Motivo: {}", dialog.is_deposit ? "Ingreso a la caja" : "Retiro", format_money(amount), reason);
+    return request_phone_permission(app, ui, dialog.approval.phone, get_logged_in_user(app), action,
+                                    amount > 0 && !reason.empty());
+}
+
 void open_cash_dialog(App& app, bool is_deposit)
 {
     if (ensure_shift_started(app))
@@ -134,11 +148,13 @@ bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui)
         caution_text(ui, *needs_approval);
         draw_approval_row(ui, app, dialog.approval.chosen_admin, dialog.approval.pin);
     }
+    if (const auto admin = needs_approval && amount ? ask_the_phones(dialog, app, ui, *amount) : std::nullopt)
+        return register_movement(dialog, app, amount, true, admin);
     error_text(ui, dialog.approval.error);
     switch (answer_buttons(ui, dialog.is_deposit ? "Registrar ingreso (Enter)" : "Registrar retiro (Enter)",
                            "Regresar (Esc)")) {
     case Answer::Yes:
-        if (!register_movement(dialog, app, amount, needs_approval.has_value()))
+        if (!register_movement(dialog, app, amount, needs_approval.has_value(), std::nullopt))
             return false;
         if (dialog.amount.empty() || dialog.reason.empty() || (needs_approval && dialog.approval.pin.empty()))
             ui.context.release_focus(); // the first field that is still empty takes the keyboard

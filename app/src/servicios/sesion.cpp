@@ -3,6 +3,7 @@
 #include "actualizacion/actualizacion.h"
 #include "db/caja/caja.h"
 #include "db/usuarios/usuarios.h"
+#include "estado/avisos.h"
 #include "estado/impresion.h"
 #include "servicios/autorizacion.h"
 #include "servicios/lectura.h"
@@ -67,7 +68,7 @@ void go_to_screen(App& app, Screen screen)
 bool dialog_open(const App& app)
 {
     return app.modal.is_open() || app.drawer_confirm || app.drawer_reason || app.print_failure ||
-           (app.update.offer_restart && !app.shift);
+           app.alerts.notice_dialog_open || (app.update.offer_restart && !app.shift);
 }
 
 void reset_session(App& app)

@@ -5,6 +5,7 @@
 #include "db/usuarios/usuarios.h"
 #include "estado/venta.h"
 #include "servicios/lectura.h"
+#include "servicios/permiso.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
 #include "venta/carrito.h"
@@ -55,28 +56,36 @@ Proposal propose_discount(const DiscountDialog& dialog, const App& app)
     return proposal;
 }
 
-bool approve_discount(ApprovalForm& approval, App& app, const Proposal& proposal)
+std::string describe_discount(const Proposal& proposal)
 {
+    return fmt::format("Descuento de {} en un ticket de {}", format_money(*proposal.amount),
+                       format_money(cart_total(proposal.cart).gross));
+}
+
+void give_discount(App& app, const Proposal& proposal, const std::optional<User>& approver)
+{
+    if (approver) // the sale audits the discount once more
+        (void)write_audit(app.db, approver->id, "descuento_autorizado",
+                          fmt::format("{} · autorizó {}", describe_discount(proposal), approver->name));
+    save_undo_snapshot(app, "descuento");
+    app.sale.cart = proposal.cart;
+}
+
+/// Returns whether it was given.
+bool apply_discount(DiscountDialog& dialog, App& app, const Proposal& proposal)
+{
+    if (!proposal.needs_approval) {
+        give_discount(app, proposal, std::nullopt);
+        return true;
+    }
+    ApprovalForm& approval = dialog.approval;
     const Result<User> admin = authorize_admin_pin(app.db, approval.chosen_admin.value_or(0), approval.pin);
     if (!admin) {
         approval.error = "El NIP de administración no es correcto.";
         approval.pin.clear();
         return false;
     }
-    (void)write_audit(app.db, admin->id, "descuento_autorizado", // the sale audits the discount once more
-                      fmt::format("Descuento de {} en un ticket de {} · autorizó {}",
-                                  format_money(*proposal.amount), format_money(cart_total(proposal.cart).gross),
-                                  admin->name));
-    return true;
-}
-
-/// Returns whether it was given.
-bool apply_discount(DiscountDialog& dialog, App& app, const Proposal& proposal)
-{
-    if (proposal.needs_approval && !approve_discount(dialog.approval, app, proposal))
-        return false;
-    save_undo_snapshot(app, "descuento");
-    app.sale.cart = proposal.cart;
+    give_discount(app, proposal, *admin);
     return true;
 }
 
@@ -204,6 +213,11 @@ bool show_discount_dialog(DiscountDialog& dialog, App& app, Ui& ui)
         caution_text(ui, fmt::format("Es más del {}% del ticket: necesita el NIP de administración.",
                                      app.settings.max_discount_pct));
         draw_approval_row(ui, app, dialog.approval.chosen_admin, dialog.approval.pin);
+        if (const auto admin = request_phone_permission(app, ui, dialog.approval.phone, get_acting_user(app),
+                                                        describe_discount(proposal))) {
+            give_discount(app, proposal, admin);
+            return false;
+        }
         error_text(ui, dialog.approval.error);
     }
     return apply_discount_actions(dialog, app, ui, proposal);

@@ -231,7 +231,7 @@ Result<void> merge_customers(Db& db, const User& user, Id keep_id, Id other_id)
     auto tx = TRY(Transaction::begin(db));
     const Customer kept = TRY(require_customer(db, keep_id));
     if (!TRY(is_customer_active(db, keep_id))) // debts and layaways would pass to somebody whom no list shows
-        return invalid(fmt::format("No se puede unir con {}: ese cliente ya se dio de baja.", kept.name));
+        return std::unexpected(make_customer_not_found_error());
     const auto other = TRY(get_customer(db, other_id));
     if (!other)
         return not_found("el cliente a unir");
@@ -249,6 +249,8 @@ Result<void> delete_customer(Db& db, const User& user, Id id)
 {
     auto tx = TRY(Transaction::begin(db));
     const Customer customer = TRY(require_customer(db, id));
+    if (!TRY(is_customer_active(db, id))) // or they would lie in the bin twice
+        return std::unexpected(make_customer_not_found_error());
     const Cents balance = TRY(get_customer_credit_balance(db, id));
     if (balance != 0 && !user.is_admin())
         return invalid("No se puede borrar: tiene saldo pendiente. Solo administración puede borrarlo.");

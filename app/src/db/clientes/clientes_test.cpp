@@ -122,8 +122,8 @@ TEST_F(LibroDeClientes, AMergeLosesNoCent)
     EXPECT_EQ(message(merge_customers(db, rosa, 99, marta)), "No se encontró el cliente.");
     EXPECT_EQ(message(merge_customers(db, rosa, kept, 99)), "No se encontró el cliente a unir.");
     ASSERT_TRUE(merge_customers(db, rosa, kept, marta));
-    EXPECT_EQ(message(merge_customers(db, rosa, marta, kept)),
-              "No se puede unir con Marta: ese cliente ya se dio de baja.");
+    EXPECT_EQ(message(merge_customers(db, rosa, marta, kept)), "No se encontró el cliente.");
+    EXPECT_EQ(message(delete_customer(db, rosa, marta)), "No se encontró el cliente.");
 
     const CustomerRow merged{
         {kept, "Marta Ruiz", "", "Calle 5", "talla M\npaga tarde", 900'000}, 85'000, 1, "2025-06-01"};

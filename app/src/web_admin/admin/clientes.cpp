@@ -13,6 +13,7 @@ namespace {
 
 constexpr std::int64_t most_customers = 1000;
 constexpr std::size_t most_lines = 100;
+constexpr std::size_t longest_search = 1000; // SQLite fails on a pattern of 50,000 bytes
 
 Json customer_list_rows(std::span<const CustomerRow> customers, const WalletBalances& wallets)
 {
@@ -75,7 +76,8 @@ Answer show_customers(Db& db, const User&, const std::optional<Busqueda>& body)
 {
     const Busqueda search = body.value_or(Busqueda{});
     const WalletBalances wallets = TRY(list_wallet_balances(db));
-    const auto customers = TRY(list_customers(db, trim(search.buscar), most_customers, search.solo_deuda));
+    const std::string sought = first_characters(trim(search.buscar), longest_search);
+    const auto customers = TRY(list_customers(db, sought, most_customers, search.solo_deuda));
     const WalletConfig wallet = TRY(load_wallet_config(db));
     return Json{{"clientes", customer_list_rows(customers, wallets)}, {"monedero_activo", wallet.on}};
 }

@@ -58,7 +58,7 @@ BackendResult<Date> parse_month(std::string_view text, Date today)
     const auto month = parse_signed_int(text.substr(dash + 1));
     const auto first =
         year && month ? parse_stored_day(fmt::format("{:04}-{:02}-01", *year, *month)) : std::nullopt;
-    if (!first)
+    if (!first || text.find_first_not_of("0123456789+-") != text.npos)
         return web::refused("Mes no válido.");
     return *first;
 }

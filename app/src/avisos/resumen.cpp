@@ -1,0 +1,88 @@
+#include "avisos/resumen.h"
+
+#include "comun/fechas.h"
+#include "db/caja/caja.h"
+#include "servicios/lectura.h"
+#include "servicios/sesion.h"
+
+namespace tendora {
+namespace {
+
+template <class T>
+T or_nothing(Result<T> read)
+{
+    return std::move(read).value_or(T());
+}
+
+Result<bool> has_too_much_cash(Db& db)
+{
+    const Cents limit = TRY(get_money_setting(db, "cash_alert"));
+    const std::optional<Shift> shift = TRY(get_open_shift(db));
+    if (limit <= 0 || !shift)
+        return false;
+    const CashSummary summary = TRY(get_shift_summary(db, shift->id));
+    return expected_cash(summary) > limit;
+}
+
+void add_layaways(Db& db, AlertSummary& summary)
+{
+    const std::string today = today_text();
+    const std::string horizon = date_in_days(summary.alert_days);
+    for (Layaway& layaway : or_nothing(list_layaways(db, "", LayawayFilter::Active, std::nullopt))) {
+        if (layaway.due_date < today)
+            summary.overdue_layaways.push_back(std::move(layaway));
+        else if (layaway.due_date <= horizon)
+            summary.due_soon_layaways.push_back(std::move(layaway));
+    }
+}
+
+void add_debtors(Db& db, AlertSummary& summary)
+{
+    constexpr std::int64_t most_debtors = 2000;
+    const Date today = local_today();
+    for (CustomerRow& customer : or_nothing(list_customers(db, "", most_debtors, true))) {
+        if (!customer.debt_since)
+            continue;
+        const Date since = parse_stored_day(*customer.debt_since).value_or(today);
+        const std::int64_t days = days_from_epoch(today) - days_from_epoch(since);
+        if (days >= summary.credit.credit_days - summary.credit.credit_warn_days)
+            summary.debtors.push_back({std::move(customer), days});
+    }
+}
+
+} // namespace
+
+Result<AlertSummary> compute_alerts(Db& db)
+{
+    AlertSummary summary{.too_much_cash = or_nothing(has_too_much_cash(db)),
+                         .alert_days = get_setting_within(db, "alert_days", 0, 60).value_or(3),
+                         .credit = or_nothing(load_credit_day_settings(db)),
+                         .low_stock = or_nothing(list_categories(db, false)),
+                         .wallet = or_nothing(load_wallet_config(db)),
+                         .wallet_reminders = or_nothing(list_wallet_reminders(db)),
+                         .shared_phones = or_nothing(find_customers_sharing_phone(db))};
+    std::erase_if(summary.low_stock, [](const Category& category) {
+        return category.min_stock < 1 || category.stock > category.min_stock;
+    });
+    add_layaways(db, summary);
+    add_debtors(db, summary);
+    return summary;
+}
+
+const AlertSummary* look_up_alerts(App& app)
+{
+    return look_up_in_background(app, compute_alerts);
+}
+
+std::size_t count_alerts(App& app)
+{
+    const AlertSummary* const summary = look_up_alerts(app);
+    if (!summary)
+        return 0;
+    const std::size_t for_admins = summary->wallet_reminders.size() + summary->shared_phones.size();
+    return std::size_t{summary->too_much_cash} + summary->overdue_layaways.size() +
+           summary->due_soon_layaways.size() + summary->debtors.size() + summary->low_stock.size() +
+           (get_acting_user(app).is_admin() ? for_admins : 0);
+}
+
+} // namespace tendora

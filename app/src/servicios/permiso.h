@@ -1,0 +1,19 @@
+/// An administrator who is not in the shop approves from a phone.
+#pragma once
+
+#include "estado/app.h"
+#include "estado/permiso.h"
+#include "gui/ui.h"
+
+namespace tendora {
+
+/// The phone's half of an approval: the button that asks, the wait, and why it came to nothing. Gives the
+/// administrator once, when a grant for this very `action` arrives; it is in the audit log by then.
+std::optional<User> request_phone_permission(App& app, Ui& ui, PhoneRequestState& phone, const User& asker,
+                                             std::string_view action, bool enabled = true);
+
+/// Ends an authorization that was withdrawn from a phone, and takes one that has ended off the phones. Returns
+/// whether the screen has changed.
+bool follow_phone_permission(App& app);
+
+} // namespace tendora

@@ -1,0 +1,76 @@
+#include "pruebas/web/cambios.h"
+
+#include <thread>
+
+namespace tendora::web {
+namespace {
+
+class ChargeTest : public ChangesTest {
+protected:
+    /// Two blouses and a piece at $49.50, but for `changes`.
+    Reply charge(std::string_view changes = "{}") const
+    {
+        Json body =
+            Json::parse(R"({"lineas": [{"categoria": 1, "piezas": 2, "precio": 1}, {"piezas": 1, "precio": 4950}],
+                                    "total": 34950})");
+        body.update(Json::parse(changes));
+        return Phone(admin).post("/api/cobrar", body);
+    }
+};
+
+TEST_F(ChargeTest, ACardSaleLeavesTheTillsRowsAtTheTillsPrices)
+{
+    EXPECT_EQ(admin.get("/api/cobrar").json().at("turno_abierto"), true);
+    EXPECT_EQ(admin.get("/api/cobrar/cliente?tel=614-123-4567").body, R"({"nombre":"Marta"})");
+    EXPECT_EQ(admin.get("/api/cobrar/cliente?tel=4567").body, R"({"nombre":null})");
+    ASSERT_TRUE(db.run("VACUUM INTO ?1", (folder / "gemela.db").string()));
+    Db twin = open_database(folder / "gemela.db").value();
+
+    EXPECT_EQ(charge(R"({"telefono": "614 123 4567"})").body, R"({"ticket":2,"total":34950,"cliente":"Marta"})");
+    Cart cart = blouses(2);
+    cart.items.push_back(new_cart_line(std::nullopt, "Prenda", 4950));
+    ASSERT_TRUE(register_cash_sale(twin, rosa, shift, cart, {.card = 34950, .customer_id = marta}));
+    EXPECT_EQ(audited("venta_pagina"), Texts{"Ticket 2: $349.50 con tarjeta desde la página"});
+    ASSERT_TRUE(db.run("DELETE FROM audit WHERE action='venta_pagina'"));
+    EXPECT_EQ(list_all_rows(db), list_all_rows(twin));
+    EXPECT_EQ(change_log(), Texts{"Venta con tarjeta | Turno 1 |  | 3 pieza(s) · cliente 6141234567 | Hecho"});
+
+    EXPECT_EQ(charge(R"({"telefono": "6145550199", "nombre": " Luz ", "total": 0})").json().at("cliente"), "Luz");
+}
+
+TEST_F(ChargeTest, AWrongOrderChargesNothingAndLeavesItsKeyFree)
+{
+    const Json before = list_all_rows(db);
+    const std::tuple<std::string_view, int, std::string_view> cases[]{
+        {R"({"lineas": []})", 422, "Agrega al menos una prenda."},
+        {R"({"lineas": [[1, 1000]]})", 422, "Las piezas van de 1 a 999."},
+        {R"({"lineas": [[null, 1, 5000001], [1, 0]]})", 422, "El precio libre va de"},
+        {R"({"lineas": [[7, 1]]})", 422, "Una de las prendas ya no está en la caja."},
+        {R"({"telefono": "526141234567"})", 422, "El teléfono debe tener 10 números."},
+        {R"({"telefono": "6145550199", "nombre": " "})", 422, "Ese teléfono no es de ningún cliente"},
+        {R"({"total": 34951, "clave": "a"})", 409, "Un precio cambió en la caja."},
+    };
+    for (const auto& [changes, status, text] : cases) {
+        const Reply reply = charge(changes);
+        EXPECT_EQ(reply.status, status) << changes;
+        EXPECT_TRUE(reply.error().starts_with(text)) << changes << reply.body;
+    }
+    EXPECT_EQ(list_all_rows(db), before);
+    EXPECT_EQ(charge(R"({"clave": "a"})").status, 200);
+}
+
+TEST_F(ChargeTest, OneKeySentEightTimesAtOnceIsOneSale)
+{
+    std::vector<std::jthread> phones;
+    for (int i = 0; i < 8; ++i)
+        phones.emplace_back(
+            [&] { EXPECT_EQ(charge(R"({"clave": "a"})").body, R"({"ticket":2,"total":34950,"cliente":null})"); });
+    phones.clear();
+    EXPECT_EQ(number("SELECT COUNT(*) FROM sales"), 2);
+
+    EXPECT_EQ(charge().json().at("ticket"), 3);
+    EXPECT_EQ(charge().json().at("ticket"), 4) << "without a key every request is a sale";
+}
+
+} // namespace
+} // namespace tendora::web

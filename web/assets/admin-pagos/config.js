@@ -1,0 +1,124 @@
+// "Configuración": the till's settings, this device's menu, backups and the till's own log.
+
+rutaDeAdmin(/^#\/adm\/config$/, vistaConfigAdm);
+
+/** @type {Ajuste} */
+const RESPALDO_DIARIO = [
+    "auto_backup",
+    "casilla",
+    "Respaldo automático diario",
+    "Hacer un respaldo automático cada día al abrir la caja (guarda los últimos 30)",
+];
+
+function vistaConfigAdm() {
+    let buscado = "";
+    vistaDeLectura("Configuración", "ver_config", (/** @type {AdminSettings} */ config, vista) => [
+        nota(
+            "La impresora, el cajón, importar archivos y restaurar respaldos se manejan en la computadora de la caja.",
+        ),
+        tarjetas(
+            ...SECCIONES_DE_AJUSTES.map((seccion) => tarjetaDeAjustes(seccion, config.ajustes)),
+            tarjetaDelMenu(vista),
+            tarjetaDeRespaldos(config),
+        ),
+        tarjeta(
+            "Bitácora de la caja",
+            html`
+            ${buscador("Buscar en la bitácora", buscado, (texto) => (buscado = texto), vista.redibujar, 150)}
+            ${bitacoraDeLaCaja(config.bitacora, sinAcentos(buscado.trim()))}`,
+        ),
+    ]);
+}
+
+/** @param {string} titulo @param {() => void} abrir */
+function botonEditar(titulo, abrir) {
+    return boton("Editar", abrir, { nombre: `Editar ${titulo}` });
+}
+
+/** @param {SeccionDeAjustes} seccion @param {Ajustes} actuales */
+function tarjetaDeAjustes({ titulo, ajustes, resumen }, actuales) {
+    const lineas = resumen(actuales).map(([etiqueta, valor]) => par(etiqueta, valor || "—", "parrafo"));
+    return tarjeta(
+        titulo,
+        lineas,
+        botonEditar(titulo, () => hojaAjustes(titulo, ajustes, actuales)),
+    );
+}
+
+/** @param {Enlace[]} enlaces */
+function nombresDe(enlaces) {
+    return enlaces.map(({ nombre }) => nombre).join(", ");
+}
+
+/** @param {Vista} vista */
+function tarjetaDelMenu(vista) {
+    const titulo = "Menú lateral de este equipo";
+    return tarjeta(
+        titulo,
+        [
+            nota(
+                "Pantallas extra junto a Ventas, Reportes, Corte y Apartados. Se ven en tablet y computadora, y se guardan solo en este equipo.",
+            ),
+            par("Pantallas", nombresDe(menuElegido()) || "Ninguna"),
+        ],
+        botonEditar(titulo, () => hojaMenu(titulo, vista)),
+    );
+}
+
+/** @param {string} titulo @param {Vista} vista */
+function hojaMenu(titulo, vista) {
+    const antes = menuElegido();
+    const leer = (/** @type {Valores} */ valores) => MENU_ELEGIBLE.filter(({ ruta }) => valores[ruta]);
+    const casillas = MENU_ELEGIBLE.map((enlace) => casilla(enlace.ruta, enlace.nombre, antes.includes(enlace)));
+    hojaAdmin({
+        titulo,
+        confirmar: "Guardar menú",
+        campos: html`<p>Elige las pantallas que quieres tener a un toque.</p><div class="opciones">${casillas}</div>`,
+        revisar(valores) {
+            const nombres = nombresDe(leer(valores));
+            exigir(nombres !== nombresDe(antes), "No cambiaste nada.");
+            return [
+                nombres
+                    ? `El menú lateral tendrá: ${nombres}.`
+                    : "El menú lateral quedará solo con Ventas, Reportes, Corte, Apartados y Más.",
+                "Solo cambia en este equipo.",
+            ];
+        },
+        guardar(valores) {
+            const rutas = leer(valores).map(({ ruta }) => ruta);
+            exigir(guardarEnEquipo("tn_menu", JSON.stringify(rutas)), "Este navegador no permite guardar el menú.");
+            pintarMarco();
+            return { mensaje: "Menú guardado.", despues: vista.redibujar };
+        },
+    });
+}
+
+/** @param {AdminSettings} config */
+function tarjetaDeRespaldos({ ajustes, respaldo_en }) {
+    function respaldar() {
+        frenarDobleToque();
+        return admOp("respaldo_ahora").then(({ mensaje }) => avisar("info", mensaje), avisarFalla);
+    }
+    return tarjeta(
+        "Respaldos",
+        [
+            par("Respaldo automático diario", siONo(ajustes.auto_backup)),
+            par("Se guardan en", respaldo_en ?? "Sin carpeta"),
+            botones(boton("Hacer respaldo ahora", respaldar, { ocupado: "Respaldando…" })),
+        ],
+        botonEditar("Respaldos", () => hojaAjustes("Respaldos", [RESPALDO_DIARIO], ajustes)),
+    );
+}
+
+/** @param {AdminSettings["bitacora"]} registros @param {string} buscado */
+function bitacoraDeLaCaja(registros, buscado) {
+    const lista = registros.filter(
+        ({ quien, accion, detalle }) => !buscado || sinAcentos(`${quien} ${accion} ${detalle}`).includes(buscado),
+    );
+    return renglones(
+        lista.slice(0, 200),
+        ({ accion, detalle, fecha, quien }) =>
+            renglon({ titulo: accion, detalle: html`${detalle}<br>${fechaCorta(fecha)} · ${quien}` }),
+        "Sin registros.",
+    );
+}

@@ -1,0 +1,162 @@
+// What can be done with a customer's account.
+
+/** @param {number} limite */
+function textoDeLimite(limite) {
+    return limite ? pesos(limite) : "sin límite";
+}
+
+/** @param {AdminCustomer | null} cliente none for a new one */
+function hojaCliente(cliente) {
+    hojaAdmin({
+        titulo: cliente ? "Editar datos" : "Nuevo cliente",
+        confirmar: cliente ? "Guardar" : "Registrar cliente",
+        campos: [
+            campo("nombre", "Nombre", { valor: cliente?.nombre, maximo: 80 }),
+            campo("telefono", "Teléfono (10 dígitos, opcional)", {
+                valor: cliente?.telefono,
+                maximo: 15,
+                teclado: "numeric",
+            }),
+            campo("direccion", "Dirección (opcional)", { valor: cliente?.direccion, maximo: 200 }),
+            campoLargo("notas", "Notas (opcional)", 500, cliente?.notas),
+            !cliente && campoMonto("limite", "Límite de crédito (0 = sin límite)", 0),
+        ],
+        revisar({ nombre, telefono, direccion, notas, limite }) {
+            exigir(nombre, "Escribe el nombre del cliente.");
+            exigir(/^\d{0,15}$/.test(telefono), "El teléfono solo lleva números (hasta 15).");
+            exigir(cliente || aCentavos(limite) >= 0, "Escribe el límite como cantidad, por ejemplo 500.00.");
+            return [
+                html`<b>${nombre}</b>`,
+                telefono ? `Teléfono: ${telefono}` : "Sin teléfono",
+                direccion && `Dirección: ${direccion}`,
+                notas && `Notas: ${notas}`,
+                !cliente && `Límite de crédito: ${textoDeLimite(aCentavos(limite))}`,
+            ];
+        },
+        async guardar(valores) {
+            if (cliente) return admOp("cliente_guardar", { id: cliente.id, ...valores });
+            const { mensaje, id } = await admOp("cliente_guardar", { ...valores, limite: aCentavos(valores.limite) });
+            return { mensaje, ir: `#/adm/clientes/${id}` };
+        },
+    });
+}
+
+/** @param {AdminCustomer} cliente */
+function hojaAbonoDeCredito({ id, nombre, saldo, turno_abierto }) {
+    hojaAdmin({
+        titulo: `Abono de ${nombre}`,
+        confirmar: "Registrar abono",
+        motivo: "opcional",
+        campos: [html`<p>Debe <b>${pesos(saldo)}</b>.</p>`, campoMonto("monto", "Monto del abono"), campoFormaDePago()],
+        revisar(valores) {
+            const monto = aCentavos(valores.monto);
+            exigir(monto > 0, "Escribe el monto del abono, por ejemplo 200.00.");
+            exigir(monto <= saldo, `El abono es mayor que lo que debe (${pesos(saldo)}).`);
+            exigir(turno_abierto, "La caja no tiene un turno abierto. Abre el turno en la caja y vuelve a intentar.");
+            return [
+                html`Abono de <b>${pesos(monto)}</b> (${valores.forma}).`,
+                `Quedará debiendo ${pesos(saldo - monto)}.`,
+                valores.forma === "efectivo"
+                    ? "El efectivo cuenta en el turno abierto de la caja."
+                    : "No toca el efectivo de la caja.",
+            ];
+        },
+        guardar: ({ monto, forma }, motivo) =>
+            admOp("credito_abono", { cliente: id, monto: aCentavos(monto), forma }, motivo),
+    });
+}
+
+/** @param {AdminCustomer} cliente */
+function hojaLimite({ id, nombre, saldo, limite }) {
+    hojaAdmin({
+        titulo: `Límite de crédito de ${nombre}`,
+        confirmar: "Guardar límite",
+        motivo: "obligatorio",
+        campos: campoMonto("limite", "Límite de crédito (0 = sin límite)", limite),
+        revisar(valores) {
+            const nuevo = aCentavos(valores.limite);
+            exigir(nuevo >= 0, "Escribe el límite como cantidad, por ejemplo 1500.00.");
+            exigir(nuevo !== limite, "Es el mismo límite que ya tiene.");
+            return {
+                texto: [html`Límite de crédito: ${textoDeLimite(limite)} → <b>${textoDeLimite(nuevo)}</b>`],
+                avisos: [nuevo > 0 && nuevo < saldo && `Ojo: ya debe ${pesos(saldo)}, más que el nuevo límite.`],
+            };
+        },
+        guardar: (valores, motivo) => admOp("cliente_limite", { id, limite: aCentavos(valores.limite) }, motivo),
+    });
+}
+
+/** @param {AdminCustomer} cliente */
+function hojaMonedero({ id, nombre, monedero }) {
+    const conSigno = (/** @type {Valores} */ { sentido, monto }) => (sentido === "quitar" ? -1 : 1) * aCentavos(monto);
+    hojaAdmin({
+        titulo: `Monedero de ${nombre}`,
+        confirmar: "Guardar ajuste",
+        campos: [
+            campoOpciones("sentido", `Tiene ${pesos(monedero)}`, { sumar: "Sumar", quitar: "Quitar" }, "sumar"),
+            campoMonto("monto", "Cantidad"),
+            campoLargo("nota", "Motivo (obligatorio, lo verá la caja)", 200),
+        ],
+        revisar(valores) {
+            const monto = conSigno(valores);
+            exigir(Math.abs(monto) > 0, "Escribe la cantidad, por ejemplo 50.00.");
+            exigir(valores.nota, "Escribe el motivo del ajuste.");
+            exigir(monto > 0 || monedero + monto >= 0, `No puedes quitar más de lo que tiene (${pesos(monedero)}).`);
+            return [
+                html`Se le ${monto > 0 ? "suman" : "quitan"} <b>${pesos(Math.abs(monto))}</b>.`,
+                `Su monedero quedará en ${pesos(monedero + monto)}.`,
+                `Motivo: ${valores.nota}`,
+            ];
+        },
+        guardar: (valores) =>
+            admOp("monedero_ajustar", { cliente: id, monto: conSigno(valores), nota: valores.nota }, valores.nota),
+    });
+}
+
+/** @param {AdminCustomer} cliente @param {AdminCustomers["clientes"]} todos */
+function hojaUnir(cliente, todos) {
+    const repetidos = cliente.mismo_telefono;
+    const { compare } = new Intl.Collator("es");
+    const demas = todos
+        .filter(({ id }) => id !== cliente.id && !repetidos.some((otro) => otro.id === id))
+        .sort((a, b) => compare(a.nombre, b.nombre));
+    /** @type {Map<number, string>} */
+    const opciones = new Map([[0, "Elige…"]]);
+    for (const { id, nombre } of repetidos) opciones.set(id, `${nombre} (mismo teléfono)`);
+    for (const { id, nombre, telefono } of demas) opciones.set(id, conPuntos(nombre, telefono));
+    hojaAdmin({
+        titulo: "Unir con otro cliente",
+        confirmar: "Unir clientes",
+        motivo: "obligatorio",
+        peligro: true,
+        campos: [
+            html`<p>Se conserva a <b>${cliente.nombre}</b>.</p>`,
+            campoLista("otro", "Cliente repetido", [...opciones], 0),
+        ],
+        revisar({ otro }) {
+            exigir(Number(otro), "Elige el cliente repetido.");
+            return {
+                texto: [
+                    html`Las compras, el crédito, los abonos, los apartados y el monedero de <b>${opciones.get(Number(otro))}</b> pasan a <b>${cliente.nombre}</b>.`,
+                    "Se juntan sus notas, se conserva el límite de crédito más alto y el otro cliente se desactiva.",
+                ],
+                avisos: ["Esto no se puede deshacer desde la app."],
+            };
+        },
+        guardar: ({ otro }, motivo) => admOp("cliente_unir", { conservar: cliente.id, otro: Number(otro) }, motivo),
+    });
+}
+
+/** @param {AdminCustomer} cliente */
+function hojaDesactivarCliente({ id, nombre }) {
+    hojaSinDatos({
+        titulo: "Desactivar cliente",
+        explicacion: [
+            `${nombre} dejará de aparecer en la caja. Su historial se conserva y se puede recuperar desde la papelera.`,
+        ],
+        resumen: `Se desactiva a ${nombre}.`,
+        motivo: "obligatorio",
+        peligro: true,
+        guardar: async (motivo) => ({ ...(await admOp("cliente_desactivar", { id }, motivo)), ir: "#/adm/clientes" }),
+    });
+}

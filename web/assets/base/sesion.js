@@ -1,0 +1,132 @@
+// Logging in, typing the PIN again, and the end of a session.
+
+/** @param {string} [mensaje] */
+function pantallaEntrada(mensaje) {
+    cerrarVivo();
+    Object.assign(estado, { yo: null, avisos: null, inicio: null, recargar: null, problema: null });
+    estado.visita++;
+    nipAbierto?.(false);
+    cerrarHoja();
+    quitarAviso();
+    pintarNotas([], []);
+    for (const olvidar of ganchos.alSalir) olvidar();
+    document.title = "Entrar · Tendora";
+
+    const nombre = leerGuardado("tn_nombre");
+    pintarPortada(html`
+        <form id="entrar" class="pila" novalidate ${al({ submit: entrar })}>
+            <div id="mensaje">${mensaje && aviso("info", mensaje)}</div>
+            ${campo("nombre", "Tu nombre", { valor: nombre, atributos: html`autocomplete="username" autocapitalize="words"` })}
+            ${campoNip("nip", "NIP")}
+            ${botonEnviar("Entrar", { ocupado: "Entrando…" })}
+            ${nota("Usa el mismo nombre y NIP que en la caja.")}
+        </form>`);
+    document.getElementById(nombre ? "campo-nip" : "campo-nombre")?.focus();
+}
+
+/** @param {Contenido} contenido */
+function pintarPortada(contenido) {
+    pintarEn("app", "");
+    pintarEn(
+        "app",
+        html`
+        <main class="entrada">
+            <header><img src="/a/icono.svg" alt="" width="80" height="80"><h1>Tendora</h1>${nota("Consulta de la caja")}</header>
+            ${contenido}
+        </main>`,
+    );
+}
+
+/** @param {HTMLFormElement} formulario */
+async function entrar(formulario) {
+    const { nombre, nip } = leerCampos(formulario);
+    if (!nombre || !nip) return pintarEn("mensaje", aviso("error", "Escribe tu nombre y tu NIP."));
+    try {
+        estado.yo = await enviar("/api/entrar", { nombre, nip });
+    } catch (error) {
+        pintarEn("mensaje", aviso("error", comoFalla(error).message));
+        return vaciarNip(formulario);
+    }
+    guardarEnEquipo("tn_nombre", nombre);
+    estado.primeraCarga = true;
+    estado.conocidos.clear();
+    history.replaceState(history.state, "", "#/inicio");
+    frenarDobleToque();
+    scrollTo(0, 0);
+    enrutar();
+}
+
+/** @param {HTMLFormElement} formulario */
+function vaciarNip(formulario) {
+    formulario.nip.value = "";
+    formulario.nip.focus();
+}
+
+/** @param {string} [mensaje] */
+function sesionTerminada(mensaje) {
+    pantallaEntrada(mensaje || "Tu sesión terminó. Vuelve a entrar con tu NIP.");
+}
+
+/** Closes the PIN window, while there is one. @type {((aceptado: boolean) => void) | null} */
+let nipAbierto = null;
+/** @type {Promise<boolean> | null} */
+let nipPedido = null;
+
+/** One window, however many requests ask at once. @param {string} mensaje */
+function pedirNip(mensaje) {
+    nipPedido ??= ventanaNip({
+        titulo: "Escribe tu NIP",
+        mensaje,
+        confirmar: "Ver",
+        mandar: (nip) => enviar("/api/nip", { nip }),
+        alRegresar: () => irA("#/inicio"),
+    }).finally(() => (nipPedido = null));
+    return nipPedido;
+}
+
+/**
+ * @param {{titulo: string, mensaje: string, confirmar: string, mandar: (nip: string) => Promise<unknown>, alRegresar?: () => void}} pregunta
+ * @returns {Promise<boolean>} whether the PIN was accepted
+ */
+function ventanaNip({ titulo, mensaje, confirmar, mandar, alRegresar }) {
+    nipAbierto?.(false);
+    return new Promise((resolver) => {
+        const ventana = abrirVentana("capa-nip", titulo, () => {
+            nipAbierto = null;
+            resolver(false);
+        });
+        const cerrar = (nipAbierto = (/** @type {boolean} */ aceptado) => {
+            resolver(aceptado);
+            ventana.cerrar();
+        });
+
+        /** @param {HTMLFormElement} formulario */
+        async function probar(formulario) {
+            const { nip } = leerCampos(formulario);
+            try {
+                exigir(nip, "Escribe tu NIP.");
+                await mandar(nip);
+                cerrar(true);
+            } catch (error) {
+                const falla = comoFalla(error);
+                if (falla.status === 409) avisar("ambar", falla.message);
+                if (falla.status === 401 || falla.status === 409) return cerrar(false);
+                dibujar(falla.message);
+                vaciarNip(formulario);
+            }
+        }
+        function regresar() {
+            cerrar(false);
+            alRegresar?.();
+        }
+        function dibujar(error = "") {
+            ventana.pintar(html`
+                <form class="pila" novalidate ${al({ submit: probar })}>
+                    <p>${mensaje}</p>${campoNip("nip", "NIP")}
+                    ${pieDeVentana(error, boton("Regresar", regresar), botonEnviar(confirmar))}
+                </form>`);
+        }
+        dibujar();
+        ventana.enfocar("input");
+    });
+}

@@ -1,0 +1,173 @@
+// The till's live events, and the screens that reload themselves at each.
+
+function abrirVivo() {
+    if (estado.vivo || !estado.yo) return;
+    const vivo = (estado.vivo = new EventSource("/api/vivo"));
+    vivo.addEventListener("open", () => {
+        ponerConexion("activo");
+        hayRedOtraVez();
+    });
+    vivo.addEventListener("cambio", () => {
+        if (estado.problema !== SIN_RED) ponerProblema(null);
+        refrescar();
+    });
+    vivo.addEventListener("problema", () =>
+        ponerProblema("No se pudo leer la información de la caja. Revisa que la computadora de la caja esté prendida."),
+    );
+    vivo.addEventListener("salir", () => sesionTerminada());
+    vivo.addEventListener("nota", () => cargarNotas());
+    vivo.addEventListener("error", () => {
+        ponerConexion("reconectando");
+        if (vivo.readyState !== EventSource.CLOSED) return;
+        estado.vivo = null;
+        reconectar();
+    });
+}
+
+/** The browser has given the stream up and doesn't say why: ask whether the session still stands. */
+async function reconectar() {
+    const yo = estado.yo;
+    if (!yo || estado.vivo) return;
+    try {
+        await api("/api/yo", { auto: true });
+        setTimeout(abrirVivo, 3000);
+    } catch (error) {
+        const falla = comoFalla(error);
+        if (estado.yo !== yo) return;
+        if (falla.status === 401) sesionTerminada(falla.message);
+        if (falla.status !== 0) return;
+        ponerProblema(SIN_RED);
+        setTimeout(reconectar, 5000);
+    }
+}
+
+function cerrarVivo() {
+    estado.vivo?.close();
+    estado.vivo = null;
+    ponerConexion("reconectando");
+}
+
+/** @param {"activo" | "reconectando"} conexion */
+function ponerConexion(conexion) {
+    estado.conexion = conexion;
+    pintarMarco();
+}
+
+function refrescar() {
+    estado.recargar?.(true);
+    cargarAvisos();
+    cargarNotas();
+}
+
+/** After a change made from this phone. */
+function recargarPantalla() {
+    if (estado.recargar) estado.recargar(false);
+    else enrutar();
+}
+
+async function cargarAvisos() {
+    const yo = estado.yo;
+    const avisos = await api("/api/avisos", { auto: true }).catch(() => null);
+    if (!avisos || estado.yo !== yo) return;
+    estado.avisos = avisos;
+    pintarMarco();
+    pintarEn("por-vencer", avisoDeApartados());
+}
+
+/**
+ * Loads for the screen shown now: one request at a time, and one more if it was asked again meanwhile.
+ * A load that nobody asked for fails into the banner and leaves the screen as it is.
+ * @template T
+ * @param {(auto: boolean) => Promise<T>} pedir @param {(datos: T) => void} recibir @param {(mensaje: string) => void} fallar
+ */
+function cargador(pedir, recibir, fallar) {
+    const vigente = vigencia();
+    let cargando = false;
+    /** @type {{auto: boolean} | null} */
+    let otraVez = null;
+
+    /** @param {boolean} auto */
+    async function cargar(auto) {
+        if (!vigente()) return;
+        if (cargando) return void (otraVez = { auto: auto && (otraVez?.auto ?? true) });
+        cargando = true;
+        try {
+            const datos = await pedir(auto);
+            if (!vigente()) return;
+            hayRedOtraVez();
+            recibir(datos);
+        } catch (error) {
+            const falla = comoFalla(error);
+            if (!vigente()) return;
+            // Whoever closed the PIN window isn't asked again at once.
+            if (falla.status === 428) otraVez = null;
+            (auto ? ponerProblema : fallar)(falla.message);
+        }
+        cargando = false;
+        const siguiente = otraVez;
+        otraVez = null;
+        if (siguiente) cargar(siguiente.auto);
+    }
+    return cargar;
+}
+
+/** @typedef {{redibujar: () => void, recargar: () => void}} Vista */
+/** @typedef {"recargar" | "nada" | "sin-hoja"} AlCambiar "sin-hoja" waits until no window is open. */
+
+/** Makes a loader the screen's, and runs it. @param {(auto: boolean) => void} cargar @param {AlCambiar} alCambiar */
+function empezarACargar(cargar, alCambiar = "recargar") {
+    estado.recargar = (auto) => {
+        if (!auto || alCambiar === "recargar") cargar(auto);
+        else if (alCambiar === "sin-hoja") cuandoNoHayaHoja(() => cargar(true));
+    };
+    cargar(false);
+}
+
+/**
+ * A screen that shows one answer. Its `cabeza` (back button, filters) stands also while it loads and when it failed.
+ * @template T
+ * @param {object} pantalla
+ * @param {string} pantalla.activo
+ * @param {string} pantalla.titulo
+ * @param {string | ((auto: boolean) => Promise<T>)} pantalla.ruta
+ * @param {(datos: T, vista: Vista) => Contenido} pantalla.dibujar
+ * @param {(vista: Vista, datos: T | null) => Contenido} [pantalla.cabeza]
+ * @param {AlCambiar} [pantalla.alCambiar]
+ */
+function vistaViva({ activo, titulo, ruta, dibujar, cabeza, alCambiar }) {
+    const vigente = vigencia();
+    /** @type {T | null} */
+    let datos = null;
+    let error = "";
+
+    function redibujar() {
+        const cuerpo = error ? aviso("error", error) : datos ? dibujar(datos, vista) : esqueleto();
+        if (!vigente()) return;
+        mostrar(html`
+            <div class="cabeza">${cabeza?.(vista, datos)}</div>
+            <div class="pila" data-llave="${datos && !error ? "datos" : "espera"}">${cuerpo}</div>`);
+    }
+    const cargar = cargador(
+        typeof ruta === "string" ? (auto) => api(ruta, { auto }) : ruta,
+        (respuesta) => {
+            datos = respuesta;
+            error = "";
+            redibujar();
+        },
+        (mensaje) => {
+            error = mensaje;
+            redibujar();
+        },
+    );
+    /** @type {Vista} */
+    const vista = {
+        redibujar,
+        recargar() {
+            redibujar();
+            cargar(false);
+        },
+    };
+    marco(activo, "", titulo);
+    redibujar();
+    empezarACargar(cargar, alCambiar);
+}

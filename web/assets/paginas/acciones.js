@@ -1,0 +1,89 @@
+// The five actions. Each carries the `huella` of what the user saw: the till refuses it when that has changed.
+
+/**
+ * @typedef {object} Accion
+ * @property {{tipo: string, id: number, huella: string}} pedido
+ * @property {string} titulo
+ * @property {string} confirmar
+ * @property {boolean} [peligro]
+ * @property {string} [motivo]
+ * @property {Contenido} [campos] named as the request names them
+ */
+
+/** @param {Accion} accion */
+function abrirHoja({ pedido, titulo, confirmar, peligro, motivo = "Motivo", campos }) {
+    /** @param {Valores} valores @param {string} razon @param {boolean} deVerdad */
+    function pedir(valores, razon, deVerdad) {
+        const nueva = "nueva" in valores ? aEntero(valores.nueva) : undefined;
+        exigir(!Number.isNaN(nueva), "Escribe la nueva cantidad de piezas.");
+        return enviar("/api/accion", { ...pedido, ...valores, nueva, motivo: razon, confirmar: deVerdad });
+    }
+    hojaEnDosPasos({
+        titulo,
+        campos,
+        confirmar,
+        peligro,
+        salir: "Regresar",
+        motivo: { etiqueta: `${motivo} (obligatorio)`, falta: "Escribe el motivo. Es obligatorio." },
+        revisar: (valores, razon) => pedir(valores, razon, false),
+        guardar: (valores, razon) => pedir(valores, razon, true),
+    }).enfocar(PRIMER_CAMPO);
+}
+
+/** @param {SaleRow} venta @returns {Accion} */
+function accionCancelarTicket(venta) {
+    return {
+        pedido: { tipo: "cancelar_ticket", id: venta.id, huella: venta.estado },
+        titulo: `Cancelar el ticket ${venta.id}`,
+        confirmar: "Sí, cancelar el ticket",
+        peligro: true,
+    };
+}
+
+/** @param {{id: number, nombre: string, existencia: number}} categoria @returns {Accion} */
+function accionInventario({ id, nombre, existencia }) {
+    return {
+        pedido: { tipo: "inventario", id, huella: String(existencia) },
+        titulo: `Ajustar ${nombre}`,
+        confirmar: "Guardar la nueva cantidad",
+        campos: campoEntero("nueva", `Nueva cantidad de piezas (hoy hay ${existencia})`, existencia),
+    };
+}
+
+/** @param {CashCut} corte @returns {Accion} */
+function accionCorte(corte) {
+    return {
+        pedido: { tipo: "corte", id: corte.id, huella: String(corte.esperado) },
+        titulo: `Hacer el corte del Turno ${corte.id}`,
+        confirmar: "Sí, cerrar el turno",
+        peligro: true,
+        motivo: "Comentario del corte",
+        campos: [
+            html`<p>Debe haber <b>${corte.esperado_texto}</b> en efectivo.</p>`,
+            campoMonto("monto", "Efectivo contado"),
+            campoNip("nip", "Tu NIP"),
+        ],
+    };
+}
+
+/** @param {LayawayView} apartado @returns {Accion} */
+function accionAbono({ id, huella, saldo_texto }) {
+    return {
+        pedido: { tipo: "abono", id, huella },
+        titulo: `Abono al apartado A-${id}`,
+        confirmar: "Registrar el abono",
+        motivo: "Nota del abono",
+        campos: [html`<p>Falta <b>${saldo_texto}</b>.</p>`, campoMonto("monto", "Monto del abono"), campoFormaDePago()],
+    };
+}
+
+/** @param {LayawayView} apartado @returns {Accion} */
+function accionCancelarApartado({ id, huella, abonado_texto }) {
+    return {
+        pedido: { tipo: "cancelar_apartado", id, huella },
+        titulo: `Cancelar el apartado A-${id}`,
+        confirmar: "Sí, cancelar el apartado",
+        peligro: true,
+        campos: abonado_texto !== "$0.00" && casilla("devolver", `Devolver lo abonado (${abonado_texto}) en efectivo`),
+    };
+}

@@ -1,0 +1,88 @@
+// The real program with a generated shop, on a screen and a port of its own.
+import { execFileSync, spawn } from "node:child_process";
+import { once } from "node:events";
+import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { connect, createServer } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as pausa } from "node:timers/promises";
+import { fileURLToPath } from "node:url";
+
+const PROGRAMAS = process.env.TENDORA_BUILD ?? fileURLToPath(new URL("../../../build/test", import.meta.url));
+
+export const NEREA = { nombre: "Nerea", nip: "907381" };
+export const IVET = { nombre: "Ivet", nip: "6071" };
+
+/** Waits until `probar` gives something true, and gives that. */
+export async function hasta(que, probar, limite = 30_000) {
+    for (const fin = Date.now() + limite; Date.now() < fin; await pausa(50)) {
+        const resultado = await probar();
+        if (resultado) return resultado;
+    }
+    throw new Error(`It never happened: ${que}`);
+}
+
+async function puertoLibre() {
+    const servidor = createServer().listen(0);
+    await once(servidor, "listening");
+    const { port } = servidor.address();
+    await once(servidor.close(), "close");
+    return port;
+}
+
+function contesta(puerto) {
+    return new Promise((resolver) => {
+        const enchufe = connect(puerto, "127.0.0.1", () => resolver(enchufe.destroy())).on("error", () => resolver(false));
+    });
+}
+
+export class Caja {
+    carpeta = mkdtempSync(join(tmpdir(), "tendora-web-"));
+    base = join(this.carpeta, "datos/tendora.db");
+
+    /** `opciones` are those of tendora_tienda; `sql` changes the shop before the program starts. */
+    static async abrir(prueba, { opciones = [], sql, dominio = "" } = {}) {
+        const caja = new Caja();
+        prueba.after(() => caja.cerrar());
+        execFileSync(join(PROGRAMAS, "tendora_tienda"), [caja.base, "lock_minutes=0", ...opciones]);
+        if (sql) caja.sql(sql);
+        caja.puerto = await puertoLibre();
+        caja.url = `https://localhost:${caja.puerto}`;
+        mkdirSync(join(caja.carpeta, "datos/web"));
+        writeFileSync(join(caja.carpeta, "datos/web/config.toml"), `ip = "127.0.0.1"\npuerto = ${caja.puerto}\ndominio = "${dominio}"\n`);
+        copyFileSync(join(PROGRAMAS, "tendora"), join(caja.carpeta, "tendora"));
+
+        caja.pantalla = spawn("Xvfb", ["-displayfd", "1", "-noreset", "-screen", "0", "1366x768x24"], { stdio: ["ignore", "pipe", "ignore"] });
+        const [numero] = await once(caja.pantalla.stdout, "data");
+        caja.entorno = { PATH: process.env.PATH, HOME: caja.carpeta, LANG: "C.UTF-8", DISPLAY: `:${String(numero).trim()}`, LP_NUM_THREADS: "1" };
+        await caja.prender();
+        return caja;
+    }
+
+    async prender() {
+        this.programa = spawn(join(this.carpeta, "tendora"), { env: this.entorno, stdio: ["ignore", "ignore", "inherit"] });
+        await hasta("the till's page answers", () => contesta(this.puerto));
+    }
+
+    async apagar() {
+        if (this.programa?.kill("SIGKILL")) await once(this.programa, "exit");
+    }
+
+    async cerrar() {
+        await this.apagar();
+        this.pantalla?.kill();
+        rmSync(this.carpeta, { recursive: true, force: true });
+    }
+
+    sql(texto) {
+        return execFileSync("sqlite3", ["-bail", "-cmd", ".timeout 5000", this.base, texto], { encoding: "utf8" }).trim();
+    }
+
+    /** Uses the till's own window; each step is a line of xdotool. */
+    async usar(...pasos) {
+        for (const paso of pasos) {
+            execFileSync("xdotool", paso.split(" "), { env: this.entorno });
+            await pausa(500);
+        }
+    }
+}

@@ -1,0 +1,150 @@
+// The owner's day: she looks at everything, sells by card, and mends things from her phone.
+import assert from "node:assert/strict";
+import test from "node:test";
+import { Caja, NEREA } from "./caja.js";
+import { Celular, HOSTIL, TIENDA_HOSTIL } from "./celular.js";
+
+test("the owner's day", async (prueba) => {
+    const caja = await Caja.abrir(prueba, { sql: TIENDA_HOSTIL });
+    const celular = await Celular.abrir(prueba, caja);
+    const { pagina } = celular;
+    const ultimaVenta = () => Number(caja.sql("SELECT max(id) FROM sales"));
+
+    await prueba.test("she logs in and sees every page", async () => {
+        await celular.ver("Consulta de la caja");
+        await celular.llenar({ "Tu nombre": "Nerea", NIP: "000000" });
+        await celular.tocar("Entrar");
+        await pagina.getByRole("alert").filter({ hasText: "NIP" }).waitFor();
+        await celular.revisar("entrada");
+        await celular.entrar(NEREA);
+        await celular.visitar("inicio", "Vendido desde el último corte");
+        await celular.ir("reportes");
+        await celular.tocar("Rango");
+        await celular.ver("Ventas por día", "Por cajera", HOSTIL);
+        await pagina.locator(".columna").nth(2).click();
+        await celular.ver(/: \$[\d,.]+ · \d+ tickets?/);
+        await celular.revisar("reportes");
+        await celular.llenar({ Desde: "2020-01-02", Hasta: "2020-01-01" });
+        await celular.tocar("Ver");
+        await celular.ver("La fecha inicial debe ser antes de la final.");
+        await celular.llenar({ Hasta: "2020-01-03" });
+        await celular.tocar("Ver");
+        await celular.ver("Sin ventas en este periodo");
+        await celular.tocar("Este mes");
+        await celular.visitar("corte", "Debe haber en efectivo ahora", "Cortes anteriores");
+        await celular.visitar("corte/2", "Debía haber en efectivo", HOSTIL);
+        await celular.visitar("apartados/todos", HOSTIL);
+        await celular.visitar("clientes", "con monedero", HOSTIL);
+        await celular.visitar(`cliente/${caja.sql("SELECT max(customer_id) FROM sales")}`, "Ha comprado", HOSTIL);
+        await celular.visitar("pagos", "Quedó (aprox.)");
+        await celular.visitar("mas", "Papelera");
+        await celular.ir("ticket/999999", "No se encontró");
+        await celular.ir("no-existe", "ticket promedio");
+    });
+
+    await prueba.test("a change at the till leaves her search as she is typing it", async () => {
+        await celular.ir("apartados/todos");
+        const buscador = pagina.getByRole("searchbox");
+        await buscador.pressSequentially("ia");
+        await buscador.press("ArrowLeft");
+        caja.sql("UPDATE customers SET name = 'Zoila ' || name");
+        await celular.ver("Zoila");
+        await pagina.keyboard.type("lv");
+        assert.equal(await buscador.inputValue(), "ilva");
+        await buscador.fill("");
+    });
+
+    await prueba.test("a card sale: the price changes under it, its answer is lost, and it is charged once", async () => {
+        const antes = ultimaVenta();
+        await celular.ir("cobrar", "Agrega lo que se lleva");
+        caja.sql("UPDATE categories SET price = 10000");
+        await pagina.locator(".articulos button").first().dblclick();
+        await celular.llenar({ "Otro precio": "12.345" });
+        await celular.tocar("Agregar");
+        await celular.ver("Escribe un precio entre $0.01 y $50,000.");
+        await celular.llenar({ "Otro precio": "$1,250.5" });
+        await celular.tocar("Agregar");
+        await celular.llenar({ "Teléfono del cliente": "614-555 0199" });
+        await celular.llenar({ "Cliente nuevo": HOSTIL });
+        await celular.revisar("cobrar");
+        await pagina.getByRole("button", { name: /^Cobrar \$/ }).click();
+        await celular.revisar("terminal");
+        await celular.tocar("Ya se pagó");
+        await celular.sinVentana();
+        await celular.tocar("Cobrar $1,450.50 con tarjeta");
+        await pagina.route("**/api/cobrar", async (ruta) => {
+            await ruta.fetch();
+            await ruta.abort();
+        }, { times: 1 });
+        await celular.tocar("Ya se pagó");
+        await celular.ver("No se pudo conectar con la caja.");
+        await celular.tocar("Ya se pagó");
+        await celular.ver(`Ticket ${antes + 1} · $1,450.50 con tarjeta · ${HOSTIL}`);
+        await celular.revisar("cobrado");
+        assert.equal(caja.sql(`SELECT total, card FROM sales WHERE id > ${antes}`), "145050|145050");
+    });
+
+    await prueba.test("each action, and one at which the till is quicker", async () => {
+        await celular.visitar(`ticket/${ultimaVenta()}`, "Prendas (3)", HOSTIL);
+        await celular.tocar("Cancelar ticket");
+        await celular.rechaza({}, "Escribe el motivo. Es obligatorio.");
+        await celular.cambiar("", { Motivo: HOSTIL }, `Motivo: ${HOSTIL}`, "Sí, cancelar el ticket");
+        await celular.ver(`por Nerea. Motivo: ${HOSTIL}`);
+        await celular.visitar("cancelaciones", `Motivo: ${HOSTIL}`);
+
+        await celular.visitar("inventario", HOSTIL);
+        await celular.tocar("Ajustar cantidad");
+        await celular.rechaza({ "Nueva cantidad": "7", Motivo: "Conteo" }, "Corregir");
+        caja.sql("UPDATE categories SET stock = 55");
+        await celular.tocar("Guardar la nueva cantidad");
+        await celular.ver("Esto cambió en la caja mientras lo veías.", "55 pzas");
+        await celular.cambiar("Ajustar cantidad", { "Nueva cantidad": "7", Motivo: "Conteo" }, "7 piezas", "Guardar la nueva cantidad");
+        await celular.ver("7 pzas");
+
+        const apartado = caja.sql("SELECT max(id) FROM layaways WHERE status = 'activo'");
+        await celular.visitar(`apartado/${apartado}`, "Fecha límite", HOSTIL);
+        await celular.cambiar("Registrar abono", { Monto: "1.25", Transferencia: true, Nota: "Depósito" }, "$1.25", "Registrar el abono");
+        await celular.ver(/· Transferencia/);
+        assert.equal(caja.sql("SELECT method FROM movements WHERE amount = 125"), "transferencia");
+        await celular.cambiar("Cancelar apartado", { Devolver: true, Motivo: "Ya no lo quiso" }, "Ya no lo quiso", "Sí, cancelar el apartado");
+        await celular.ver("Devolución");
+
+        await celular.ir("corte");
+        await celular.cambiar("Hacer el corte de este turno", { "Efectivo contado": "1,000", "Tu NIP": NEREA.nip, Comentario: HOSTIL }, "$1,000.00", "Sí, cerrar el turno");
+        await celular.ver("No hay un turno abierto");
+        await celular.visitar("bitacora", "Hecho", HOSTIL);
+        await celular.visitar("inicio", "Ya se hizo el corte.", "Antes del último corte");
+        await celular.ir("cobrar", "La caja no tiene un turno abierto.");
+    });
+
+    await prueba.test("the PIN is asked again", async () => {
+        // The till asks after five minutes; here its refusal is played, and the PIN is really checked.
+        const vencer = () => pagina.route("**/api/cortes", (ruta) => ruta.fulfill({ status: 428, json: { error: "Ya pasó un rato." } }), { times: 1 });
+        await vencer();
+        await pagina.goto(`${caja.url}/#/corte`);
+        await celular.ver("Ya pasó un rato.");
+        await celular.tocar("Regresar");
+        await celular.ver("ticket promedio");
+        await vencer();
+        await celular.tocar("Corte");
+        await celular.ver("Ya pasó un rato.");
+        await celular.llenar({ NIP: "111111" });
+        await celular.tocar("Ver");
+        await pagina.getByRole("dialog").getByRole("alert").waitFor();
+        await celular.llenar({ NIP: NEREA.nip });
+        await celular.tocar("Ver");
+        await celular.ver("Cortes anteriores");
+    });
+
+    await prueba.test("the till restarts under her page", async () => {
+        await pagina.reload();
+        await celular.ver("En vivo", "Cortes anteriores");
+        await caja.apagar();
+        await celular.ver("Reconectando…", "Cortes anteriores");
+        await caja.prender();
+        await celular.ver("Tu sesión terminó.");
+        assert.equal(await pagina.getByLabel("Tu nombre").inputValue(), "Nerea");
+        await celular.entrar(NEREA);
+    });
+    celular.terminar();
+});
