@@ -42,7 +42,7 @@ const ImportSheet catalogue = {{"Producto", "Precio", "Existencia", "Costo"}, {"
 
 BENCHMARK_CAPTURE(import_rows, customers, customers)->Arg(20'000)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(import_rows, layaways, layaways)->Arg(20'000)->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(import_rows, catalogue, catalogue)->Arg(3'000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(import_rows, catalogue, catalogue)->Arg(20'000)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 } // namespace
 } // namespace tendora

@@ -291,7 +291,7 @@ Refusal Books::move_cash(Cents amount)
     return {};
 }
 
-/// What lies in the bin keeps the customer that it had.
+/// What lies in the bin passes on too.
 Refusal Books::merge(bool admin, Client& kept, Client& other)
 {
     if (!admin)
@@ -300,7 +300,7 @@ Refusal Books::merge(bool admin, Client& kept, Client& other)
         return "Elige dos clientes distintos.";
     const auto pass_on = [&](auto& records, auto owner) {
         for (auto& record : records)
-            if (!record.bin && record.*owner == &other)
+            if (record.*owner == &other)
                 record.*owner = &kept;
     };
     pass_on(tickets, &Ticket::client);

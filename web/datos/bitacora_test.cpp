@@ -14,6 +14,7 @@ protected:
 
 TEST_F(BitacoraTest, AMissingFileReadsAsEmptyAndIsMadeForItsOwnerAlone)
 {
+    std::filesystem::remove(file); // the server made it when it started
     using std::filesystem::perms;
     EXPECT_TRUE(list_action_entries(file, "").value().empty());
     EXPECT_TRUE(list_adjusted_shift_ids(file).empty());

@@ -57,11 +57,19 @@ public:
         const auto work = [self = shared_from_this(), route, kept, respond] {
             respond(finish(*kept, self->run_safely(*route, *kept)));
         };
-        if (!(route->guards & guard::in_turn ? m_pool.run_in_turn(client_ip(*kept), work) : m_pool.run(work)))
+        if (!hand_to_pool(*route, *kept, work))
             respond(finish(*kept, status_error(503, "La caja está muy ocupada. Intenta de nuevo en un momento.")));
     }
 
 private:
+    /// Pages give way to the till. Changes don't: the till may be waiting for the store that one of them holds.
+    bool hand_to_pool(const Route& route, const Request& request, const Pool::Work& work) const
+    {
+        if (route.guards & guard::in_turn)
+            return m_pool.run_in_turn(client_ip(request), work);
+        return route.method == "GET" ? m_pool.run_giving_way(work) : m_pool.run(work);
+    }
+
     const Route* find_route(const Request& request) const
     {
         const std::string_view method = request.method == "HEAD" ? "GET" : std::string_view(request.method);

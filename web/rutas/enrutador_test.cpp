@@ -1,6 +1,7 @@
 #include "comun/texto.h"
 #include "pruebas/web/web.h"
 #include "web/acciones/pedidos.h"
+#include "web/datos/bitacora.h"
 #include "web/rutas/archivos.h"
 #include "web/rutas/enrutador.h"
 #include "web/rutas/entradas.h"
@@ -65,6 +66,7 @@ TEST_F(RouteWalk, AnEmployeeIsKeptOutOfTheAdministratorsRoutes)
 TEST_F(RouteWalk, AnotherSiteChangesNothing)
 {
     const auto version = db.value<std::int64_t>("PRAGMA data_version").value();
+    ASSERT_TRUE(std::filesystem::remove(config.ruta_bitacora)); // made at the start; whoever opens it makes it anew
     for (const Route& route : all_routes()) {
         if (route.method == "GET" || route.path == "/api/salir")
             continue;
@@ -73,7 +75,7 @@ TEST_F(RouteWalk, AnotherSiteChangesNothing)
         EXPECT_EQ(reply.error(), "Solicitud no permitida.") << route.path;
     }
     EXPECT_EQ(db.value<std::int64_t>("PRAGMA data_version").value(), version);
-    EXPECT_FALSE(std::filesystem::exists(config.ruta_bitacora));
+    EXPECT_TRUE(list_action_entries(config.ruta_bitacora, "").value().empty());
     EXPECT_EQ(logged(), Texts{});
 }
 

@@ -1,10 +1,51 @@
-#include "web/rutas/ruta.h"
+#include "web/datos/espejo.h"
+
+#include "comun/texto.h"
+#include "web/acciones/administracion.h"
+#include "web/base/registro.h"
+#include "web/rutas/cambios.h"
 
 namespace tendora::web {
+namespace {
+
+struct AppliedChanges {
+    bool ok = true;
+    std::vector<std::string> tablas;
+
+    JSON_FIELDS(ok, tablas)
+};
+
+ApiResult<Answer> handle_mirror_copy(const Call& call)
+{
+    MirrorImage mirror = TRY(export_mirror(call.state.till_db_path));
+    if (!call.user.automatic)
+        log_info("{}, abrió los datos en otra computadora desde {}.", call.user.name, call.ip);
+    return Answer{.headers = {{"content-type", "application/octet-stream"},
+                              {"cache-control", "no-store"},
+                              {"x-version", std::to_string(mirror.schema_version)},
+                              {"x-usuario", std::to_string(call.user.id)}},
+                  .body = std::move(mirror.image)};
+}
+
+ApiResult<AppliedChanges> handle_remote_changes(const Call& call, const std::string& changes)
+{
+    auto tables = forward_remote_changes(new_action_context(call), changes);
+    if (!tables)
+        return status_error(tables.error().kind == BackendError::Kind::Refused ? 409 : 503, tables.error().text);
+    log_info("{} guardó cambios desde otra computadora ({}).", call.user.name, join(*tables, ", "));
+    request_repaint(*call.state.notices);
+    return AppliedChanges{.tablas = std::move(*tables)};
+}
+
+} // namespace
 
 Routes mirror_routes()
 {
-    return {};
+    using namespace guard;
+    return {
+        {"GET", "/api/espejo", session | admin | recent_pin, handle_mirror_copy, "Algo falló."},
+        {"POST", "/api/cambios", session | origin | admin | recent_pin, handle_remote_changes, "Algo falló."},
+    };
 }
 
 } // namespace tendora::web

@@ -8,6 +8,7 @@
 #include <map>
 #include <mutex>
 #include <pthread.h>
+#include <unistd.h>
 
 namespace tendora::web {
 
@@ -22,6 +23,7 @@ struct Pool::Shared : std::enable_shared_from_this<Shared> {
 
     std::size_t most_threads = 0;
     std::size_t most_waiting = 0;
+    bool gives_way = false;
 
     std::mutex mutex;
     std::condition_variable has_work;
@@ -48,9 +50,31 @@ struct Pool::Shared : std::enable_shared_from_this<Shared> {
         return threads > 0;
     }
 
+    bool add(Work work)
+    {
+        const std::lock_guard lock(mutex);
+        if (waiting.size() >= most_waiting || !provide_thread())
+            return false;
+        waiting.push_back(std::move(work));
+        return true;
+    }
+
+    void close()
+    {
+        std::deque<Work> dropped; // These two are destroyed outside the lock.
+        Lines dropped_lines;
+        const std::lock_guard lock(mutex);
+        closed = true;
+        dropped.swap(waiting);
+        dropped_lines.swap(lines);
+        has_work.notify_all();
+    }
+
     void serve()
     {
         name_web_thread();
+        if (gives_way) // On Linux it holds for this thread alone, and cannot be taken back.
+            std::ignore = nice(10);
         Lock lock(mutex);
         while (true) {
             has_work.wait(lock, [&] { return closed || !waiting.empty() || startable_lines() > 0; });
@@ -93,31 +117,28 @@ struct Pool::Shared : std::enable_shared_from_this<Shared> {
     }
 };
 
-Pool::Pool(std::size_t threads, std::size_t most_waiting) : m_shared(std::make_shared<Shared>())
+Pool::Pool(std::size_t threads, std::size_t most_waiting)
+    : m_shared(std::make_shared<Shared>()), m_giving_way(std::make_shared<Shared>())
 {
-    m_shared->most_threads = threads;
-    m_shared->most_waiting = most_waiting;
+    m_shared->most_threads = m_giving_way->most_threads = threads;
+    m_shared->most_waiting = m_giving_way->most_waiting = most_waiting;
+    m_giving_way->gives_way = true;
 }
 
 Pool::~Pool()
 {
-    std::deque<Work> dropped; // These two are destroyed outside the lock.
-    Shared::Lines dropped_lines;
-    const std::lock_guard lock(m_shared->mutex);
-    m_shared->closed = true;
-    dropped.swap(m_shared->waiting);
-    dropped_lines.swap(m_shared->lines);
-    m_shared->has_work.notify_all();
+    m_shared->close();
+    m_giving_way->close();
 }
 
 bool Pool::run(Work work)
 {
-    Shared& pool = *m_shared;
-    const std::lock_guard lock(pool.mutex);
-    if (pool.waiting.size() >= pool.most_waiting || !pool.provide_thread())
-        return false;
-    pool.waiting.push_back(std::move(work));
-    return true;
+    return m_shared->add(std::move(work));
+}
+
+bool Pool::run_giving_way(Work work)
+{
+    return m_giving_way->add(std::move(work));
 }
 
 bool Pool::run_in_turn(const std::string& line, Work work)

@@ -26,6 +26,10 @@ public:
     /// False, and `work` is dropped, when too much is waiting.
     [[nodiscard]] bool run(Work work);
 
+    /// As `run`, on threads of its own that give way to the program's others. Not for work that keeps a lock which
+    /// those wait for: they would wait the longer.
+    [[nodiscard]] bool run_giving_way(Work work);
+
     /// Work of one `line` runs one after another, in order, and holds no thread while it waits. All lines together
     /// take at most half of the threads and have a waiting room of their own, one line a quarter of it: however
     /// long they get, `run` is served.
@@ -34,6 +38,7 @@ public:
 private:
     struct Shared;
     std::shared_ptr<Shared> m_shared;
+    std::shared_ptr<Shared> m_giving_way;
 };
 
 } // namespace tendora::web

@@ -4,6 +4,7 @@
 
 #include <future>
 #include <numeric>
+#include <unistd.h>
 
 namespace tendora::web {
 
@@ -55,6 +56,22 @@ TEST(Pool, LinesHoldUpNeitherEachOtherNorOtherWork)
         ASSERT_LE(++admitted, 18);
     EXPECT_TRUE(is_run([&](Pool::Work work) { return pool.run(work); }));
     gate.opener.set_value();
+}
+
+TEST(Pool, WorkThatGivesWayNeitherHoldsUpOtherWorkNorLowersItsPriority)
+{
+    const int ours = nice(0);
+    Pool pool(1);
+    Gate gate;
+    int of_page = 0, of_change = 0;
+    ASSERT_TRUE(is_run([&](Pool::Work tell) {
+        return pool.run_giving_way([&, tell, wait = gate.wait] { of_page = nice(0), tell(), wait(); });
+    }));
+    ASSERT_TRUE(is_run([&](Pool::Work tell) { return pool.run([&, tell] { of_change = nice(0), tell(); }); }));
+    gate.opener.set_value();
+    EXPECT_EQ(of_page, std::min(ours + 10, 19));
+    EXPECT_EQ(of_change, ours);
+    EXPECT_EQ(nice(0), ours);
 }
 
 TEST(Pool, IsBoundedAndItsEndWaitsForNothing)

@@ -100,6 +100,7 @@ void call_off_layaway(App& app, const Layaway& layaway, bool refund)
         return;
     if (const auto cancelled = cancel_layaway(app.db, get_acting_user(app), *shift, layaway.id, refund); !cancelled)
         return set_status_error(app, display_app_error(cancelled.error()));
+    app.layaways.layaway_payment_text.clear();
     if (refund && layaway.paid > 0)
         ask_to_open_drawer(app, fmt::format("Para devolver {} al cliente.", format_money(layaway.paid)));
     set_status(app, "Apartado cancelado.");

@@ -32,6 +32,22 @@ std::span<const Layaway> customers_layaways(App& app)
     return look_up(app, list_layaways, "", state.layaway_filter, state.layaway_customer);
 }
 
+/// The chosen layaway has left the tab, and another may take its place without anybody's click: that one must not
+/// get its payment. Whoever was in the middle of something is told why it went.
+void drop_unfinished(App& app)
+{
+    LayawaysState& state = app.layaways;
+    const bool begun = !state.layaway_payment_text.empty() || state.layaway_cancel_open;
+    state.layaway_payment_text.clear();
+    if (!begun || !state.layaway_selected)
+        return;
+    const Result<Layaway> gone = require_layaway(app.db, *state.layaway_selected);
+    if (!gone)
+        report_failed_read(app, gone.error());
+    else if (!gone->is_active())
+        report_failed_read(app, invalid("Ese apartado ya no está activo.").error());
+}
+
 void draw_layaway_chooser(LayawaysState& state, Ui& ui, std::span<const Layaway> layaways)
 {
     const std::size_t abreast = is_narrow_detail(ui) ? 1 : 2;
@@ -133,7 +149,8 @@ void draw_layaway_actions(App& app, Ui& ui, const Layaway& layaway)
     LayawaysState& state = app.layaways;
     wide_card(ui, [&](Ui& card) {
         if (layaway.remaining() > 0) {
-            const Debt debt{layaway.remaining(), "Todo lo que resta", "El abono es mayor a lo que resta."};
+            const std::string whose = fmt::format("A-{} · {}", layaway.id, layaway.customer_name);
+            const Debt debt{layaway.remaining(), "Todo lo que resta", "El abono es mayor a lo que resta.", whose};
             if (const auto amount =
                     instalment_form(card, debt, state.layaway_payment_text, state.layaway_payment_method))
                 take_layaway_payment(app, layaway, *amount);
@@ -178,6 +195,7 @@ const Layaway* settle_chosen_layaway(App& app)
     for (const Layaway& layaway : layaways)
         if (layaway.id == state.layaway_selected)
             return &layaway;
+    drop_unfinished(app);
     if (layaways.empty()) {
         state.select(std::nullopt);
         return nullptr;

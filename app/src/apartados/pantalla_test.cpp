@@ -107,6 +107,28 @@ TEST_F(LayawaysScreen, AQuestionNeverPassesToAnotherLayaway)
     }
 }
 
+TEST_F(LayawaysScreen, ATypedPaymentDoesNotPassToTheLayawayThatTakesItsPlace)
+{
+    put_aside(300'00, 0);
+    const std::pair<std::function<void(Id)>, std::string_view> ways_to_go[]{
+        {[&](Id id) { EXPECT_TRUE(cancel_layaway(app.db, rosa, app.shift->id, id, false)); },
+         "Ese apartado ya no está activo."},
+        {[&](Id id) { EXPECT_TRUE(delete_layaway(app.db, rosa, id)); }, "No se encontró el apartado."},
+    };
+    for (const auto& [go, sentence] : ways_to_go) {
+        const Id id = put_aside(200'00, 0);
+        app.status.reset();
+        open_layaway(app, marta, id, LayawayFilter::Active);
+        till.picture();
+        till.fill("Abono", "50");
+        go(id);
+        till.picture();
+        EXPECT_TRUE(till.shows("A-1 · Marta"));
+        EXPECT_FALSE(till.enabled("Abonar"));
+        EXPECT_EQ(status(), sentence);
+    }
+}
+
 TEST_F(LayawaysScreen, APaymentOnOneThatIsGoneGetsItsSentence)
 {
     const Layaway shown = stored(put_aside(300'00, 0));

@@ -129,9 +129,20 @@ void draw_undo_button(App& app, Ui& ui)
         apply_undo(app);
 }
 
-std::string describe_shift(const Shift& shift)
+/// A message is only there for some seconds: meanwhile the shift gives way to it.
+void draw_shift(const App& app, Ui& ui)
 {
-    return fmt::format("Turno {} · abrió {} · {}", shift.id, shift.opener, timestamp_to_display(shift.opened_at));
+    constexpr float narrowest = 220;
+    constexpr float between = 40;
+    if (!app.shift) {
+        label(ui, "Sin turno abierto", {.semi = true, .color = color::red});
+        return;
+    }
+    const Shift& shift = *app.shift;
+    const float message = app.status ? ui.measure(app.status->text, {.semi = true}).x + between : 0;
+    label(ui,
+          fmt::format("Turno {} · abrió {} · {}", shift.id, shift.opener, timestamp_to_display(shift.opened_at)),
+          {.fit = std::max(ui.avail().x - message, narrowest)});
 }
 
 } // namespace
@@ -156,10 +167,7 @@ void draw_status_bar(App& app, Ui& ui)
                 draw_status_clock(end);
                 draw_undo_button(app, end);
             });
-            if (app.shift)
-                label(bar, describe_shift(*app.shift));
-            else
-                label(bar, "Sin turno abierto", {.semi = true, .color = color::red});
+            draw_shift(app, bar);
             if (app.status) {
                 separator(bar);
                 label(

@@ -39,15 +39,19 @@ TEST_F(PageTest, AnAdministratorChangesTheAddressInTheSettings)
     show(Screen::Configuracion);
     till.click("Permisos y avisos");
     till.fill("IP de la página", "10.0.0");
-    till.click("Cambiar IP");
+    EXPECT_TRUE(till.shows_part("Hay cambios sin guardar."));
+    till.click("Guardar");
     EXPECT_TRUE(till.shows_part("«10.0.0» no es una IP válida."));
     EXPECT_FALSE(app.notice_hub->stop_signal.wait_for({}));
 
     till.fill("IP de la página", "10.0.0.7");
-    till.press(Key::enter);
+    till.click("Guardar");
     EXPECT_EQ(read_page_ip(*app.notice_hub), "10.0.0.7");
     EXPECT_TRUE(app.notice_hub->stop_signal.wait_for({}));
-    EXPECT_FALSE(till.enabled("Cambiar IP"));
+    EXPECT_FALSE(till.shows_part("no es una IP válida."));
+
+    till.click("Guardar");
+    EXPECT_FALSE(app.notice_hub->stop_signal.wait_for({}));
 }
 
 } // namespace

@@ -122,7 +122,6 @@ void draw_center(App& app, Ui& ui)
 void draw_screens(App& app, Ui& ui)
 {
     constexpr float navigation_width = 212;
-    track_till_notices(app, ui);
     handle_function_keys(app, ui);
     take_dropped_file(app, ui);
     // Tab goes through everything in the order in which it is drawn: the screen comes before what lies around it.
@@ -170,8 +169,11 @@ void draw_window(App& app, Ui& ui)
     if (app.locked)
         return draw_lock_panel(app, ui);
     leave_forbidden_screen(app);
+    const bool shift_is_starting = app.shift_prompt && !app.shift;
+    if (!shift_is_starting) // that page has no status line
+        track_till_notices(app, ui);
     expire_status(app, ui);
-    if (app.shift_prompt && !app.shift)
+    if (shift_is_starting)
         draw_shift_start(app, ui);
     else
         draw_screens(app, ui);

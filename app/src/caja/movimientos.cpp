@@ -7,7 +7,7 @@
 #include "servicios/efectivo.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
-#include "widgets/kit.h"
+#include "widgets/dialogo.h"
 #include "widgets/tabla.h"
 
 #include <fmt/format.h>
@@ -70,19 +70,16 @@ void draw_cash_movements_header(App& app, Ui& ui, const std::vector<Movement>& m
         ui.columns(2, [&](int column, Ui& half) { column == 0 ? deposit(half) : withdraw(half); });
 }
 
-void draw_delete_movement_confirm(App& app, Ui& ui)
+void remove_movement(App& app, Id id)
 {
-    ui.row({.gap = Vec{6, 0}}, [&](Ui& row) {
-        if (small_button(row, "Sí, borrar", look::danger).clicked)
-            delete_chosen_movement(app);
-        if (small_button(row, "No").clicked)
-            app.cash.cut.movement_to_delete.reset();
-    });
+    if (const auto deleted = delete_cash_movement(app.db, get_acting_user(app), id))
+        set_status(app, "Movimiento borrado; el efectivo esperado se ajustó.");
+    else
+        set_status_error(app, display_app_error(deleted.error()));
 }
 
 void draw_cash_movement(App& app, Ui& row, const Movement& movement, bool may_delete)
 {
-    std::optional<Id>& chosen = app.cash.cut.movement_to_delete;
     const bool comes_in = movement.kind == "ingreso";
     label(row, time_of_day(movement.created_at));
     label(row, movement.user_name);
@@ -90,10 +87,8 @@ void draw_cash_movement(App& app, Ui& row, const Movement& movement, bool may_de
           {.semi = true, .color = comes_in ? color::green : color::dark});
     label(row, movement.note);
     label(row, movement.authorizer);
-    if (may_delete && chosen == movement.id)
-        draw_delete_movement_confirm(app, row);
-    else if (may_delete && small_button(row, "Borrar").clicked)
-        chosen = movement.id;
+    if (may_delete && delete_in_row(row, app.cash.cut.movement_to_delete, movement.id))
+        remove_movement(app, movement.id);
 }
 
 // -- everything that moved
@@ -153,19 +148,6 @@ void draw_shift_movements_table(App& app, Ui& ui, Id shift_id)
         data_table(card, {.columns = columns, .rows = movements.size(), .empty = "Sin movimientos en este turno."},
                    [&](Ui& row, std::size_t i) { draw_shift_movement(row, movements[i]); });
     });
-}
-
-void delete_chosen_movement(App& app)
-{
-    std::optional<Id>& chosen = app.cash.cut.movement_to_delete;
-    if (!chosen)
-        return;
-    const auto deleted = delete_cash_movement(app.db, get_acting_user(app), *chosen);
-    chosen.reset();
-    if (deleted)
-        set_status(app, "Movimiento borrado; el efectivo esperado se ajustó.");
-    else
-        set_status_error(app, display_app_error(deleted.error()));
 }
 
 } // namespace tendora

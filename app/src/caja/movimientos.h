@@ -12,7 +12,4 @@ void draw_cash_movements_card(App& app, Ui& ui, Id shift_id);
 /// "Movimientos de dinero del turno", newest first.
 void draw_shift_movements_table(App& app, Ui& ui, Id shift_id);
 
-/// Deletes the withdrawal or deposit that was asked about.
-void delete_chosen_movement(App& app);
-
 } // namespace tendora

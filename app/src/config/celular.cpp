@@ -1,25 +1,12 @@
 #include "config/celular.h"
 
+#include "comun/texto.h"
 #include "estado/config.h"
-#include "servicios/sesion.h"
 #include "web/avisos/central.h"
 #include "widgets/campos.h"
 #include "widgets/kit.h"
 
 namespace tendora {
-namespace {
-
-void save_address(App& app, PageAddressForm& form)
-{
-    if (const Result<void> saved = web::change_page_ip(*app.notice_hub, form.typed); !saved) {
-        form.error = display_app_error(saved.error());
-        return;
-    }
-    form = {.stored = form.typed, .typed = form.typed};
-    set_status(app, "Dirección guardada. Los celulares tienen que volver a entrar.");
-}
-
-} // namespace
 
 void draw_page_address_card(App& app, Ui& ui)
 {
@@ -33,21 +20,29 @@ void draw_page_address_card(App& app, Ui& ui)
 
     wide_card(ui, "Página del celular", [&](Ui& card) {
         label_wrapped(card,
-                      "La IP de esta computadora se averigua sola. Escríbela solo si el celular no abre la página.",
+                      "La IP de esta computadora se averigua sola. Escríbela solo si el celular no abre la página. "
+                      "Al cambiarla, los celulares tienen que volver a entrar.",
                       {.color = color::muted});
         card.row({.wrap = true}, [&](Ui& row) {
             label(row, "IP:");
-            const Response field = text_field(
-                row, form.typed, {.width = 190, .submits = true, .hint = "Automática", .name = "IP de la página"});
-            if (field.changed)
-                form.error.clear();
-            const bool is_new = form.typed != form.stored;
-            if (action_button(row, "Cambiar IP", look::secondary, 140, 44, is_new).clicked ||
-                (field.submitted && is_new))
-                save_address(app, form);
+            text_field(row, form.typed, {.width = 190, .hint = "Automática", .name = "IP de la página"});
         });
-        error_text(card, form.error);
     });
+}
+
+bool has_new_page_address(const App& app)
+{
+    const std::optional<PageAddressForm>& form = app.config.page_address;
+    return form && trim(form->typed) != form->stored;
+}
+
+Result<void> save_page_address(App& app)
+{
+    if (!has_new_page_address(app))
+        return {};
+    TRY(web::change_page_ip(*app.notice_hub, app.config.page_address->typed));
+    app.config.page_address.reset();
+    return {};
 }
 
 } // namespace tendora

@@ -1,6 +1,7 @@
 #include "config/formulario.h"
 
 #include "comun/texto.h"
+#include "config/celular.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/ajustes.h"
@@ -67,6 +68,10 @@ bool save_settings_form(App& app)
     form.loaded = false;
     load_settings_form(app);
     reload_settings(app);
+    if (const Result<void> saved = save_page_address(app); !saved) {
+        form.error = display_app_error(saved.error());
+        return false;
+    }
     set_status(app, "Configuración guardada.");
     return true;
 }
@@ -79,7 +84,7 @@ bool draw_save_bar(App& app, Ui& ui)
         saved = action_button(row, "Guardar", look::primary, 140).clicked && save_settings_form(app);
         if (!form.error.empty())
             label_wrapped(row, form.error, {.semi = true, .color = color::red});
-        else if (has_changes(form))
+        else if (has_changes(form) || has_new_page_address(app))
             label(row, "Hay cambios sin guardar.", {.color = color::caution});
     });
     return saved;

@@ -16,7 +16,7 @@ bool load_settings_form(App& app);
 
 bool has_changes(const SettingsForm& form);
 
-/// All or nothing. The form keeps the refusal.
+/// The store's settings, all or nothing; then the page's address. The form keeps the refusal.
 bool save_settings_form(App& app);
 
 /// Cuts the bar with "Guardar" off the bottom of the region. Returns whether the settings were just saved.

@@ -48,6 +48,8 @@ Result<ImportOutcome> import_file(Db& db, const User& user, const fs::path& file
 
 void choose_file(ImportForm& form, std::string file)
 {
+    if (form.importing.running()) // its result would be taken for that of the other file
+        return;
     form.file = std::move(file);
     form.found.reset();
     form.outcome.reset();

@@ -201,6 +201,11 @@ TEST_F(SettingsTest, AFileIsFoundOrDroppedAndImportedOnce)
     till.drop_files({sheet});
     till.click("Importar archivo");
     wait_for("0 nuevos, 1 ya existían y no se cambiaron");
+
+    till.drop_files({"app/src/db/importar/muestras/respaldo.olm"});
+    till.click("Importar archivo");
+    wait_for("Respaldo de Olmeda. Clientes: 2 nuevos");
+    EXPECT_EQ(app.db.value<int>("SELECT COUNT(*) FROM layaways"), 1);
 }
 
 TEST_F(SettingsTest, AFolderThatIsAddedGetsTheDaysCopy)
@@ -260,16 +265,14 @@ TEST_F(SettingsTest, ADamagedForeignOrNewerBackupIsRefused)
 
     till.click("Respaldos");
     wait_for("No hay respaldos en las carpetas.");
-    for (const auto& [file, refusal] :
-         {std::pair{damaged, "está dañado"}, {foreign, "no es un respaldo de Tendora"}}) {
+    for (const auto& [file, refusal] : {std::pair{damaged, "está dañado"},
+                                        {foreign, "no es un respaldo de Tendora"},
+                                        {newer, "una versión más nueva"}}) {
         choose_backup(file);
         wait_for(refusal);
         EXPECT_FALSE(till.shows("Sí, restaurar (Enter)"));
         till.press(Key::esc);
     }
-    choose_backup(newer);
-    enter_pin(everybodys_pin);
-    wait_for("una versión más nueva");
     EXPECT_EQ(app.user, rosa);
     EXPECT_EQ(list_categories(app.db, true)->size(), 1);
 }

@@ -1,6 +1,7 @@
 #include "config/restaurar.h"
 
 #include "config/tarea.h"
+#include "db/base/esquema.h"
 #include "db/base/lecturas.h"
 #include "db/respaldos/respaldos.h"
 #include "db/usuarios/usuarios.h"
@@ -47,11 +48,12 @@ bool draw_restore_question(RestoreDialog& dialog, App& app, Ui& ui)
 {
     label_wrapped(ui, dialog.name, {.semi = true});
     // Behind a backup to a folder that hangs, the restore would keep the till closed for good.
-    if (!dialog.summary || !*dialog.summary || daily_backup_is_running(app)) {
+    const bool is_backing_up = daily_backup_is_running(app) || app.config.backups.copying.running();
+    if (!dialog.summary || !*dialog.summary || is_backing_up) {
         if (!dialog.summary)
             busy_note(ui, "Revisando el respaldo…");
         else if (*dialog.summary)
-            busy_note(ui, "Esperando a que termine el respaldo del día…");
+            busy_note(ui, "Esperando a que termine el respaldo en curso…");
         else
             error_text(ui, display_app_error(dialog.summary->error()));
         ui.space(8);
@@ -107,7 +109,11 @@ void draw_restored_notice(Ui& ui, RestoreState& state)
 void open_restore_dialog(App& app, const fs::path& file, std::string name)
 {
     app.config.backups.restore_error.clear();
-    auto checking = start_asking<Result<std::string>>(app, [file] { return check_backup_file(file); });
+    const auto check = [file, live_version = read_user_version(app.db)]() -> Result<std::string> {
+        const std::int64_t version = TRY(live_version);
+        return check_backup_file(file, version);
+    };
+    auto checking = start_asking<Result<std::string>>(app, check);
     app.modal = RestoreDialog{.file = file, .name = std::move(name), .checking = std::move(checking)};
 }
 

@@ -18,6 +18,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 namespace tendora {
 
 namespace {
@@ -96,7 +98,8 @@ void draw_credit_payment_card(App& app, Ui& ui, const Customer& customer, Cents 
 {
     CreditsState& state = app.credits;
     wide_card(ui, [&](Ui& card) {
-        const Debt debt{balance, "Liquidar todo", "El abono es mayor que el saldo."};
+        const std::string whose = "de " + customer.name;
+        const Debt debt{balance, "Liquidar todo", "El abono es mayor que el saldo.", whose};
         if (const auto amount = instalment_form(card, debt, state.credit_payment_text, state.credit_payment_method))
             take_credit_payment(app, customer, balance, *amount);
     });
@@ -136,6 +139,19 @@ void draw_statement_row(Ui& row, const StatementLine& line, Cents balance, bool 
     label(row, format_money(balance), {.semi = true});
 }
 
+/// Amounts are never cut: large ones would leave "Compra a c…" of the movement.
+bool fits_five_columns(const Ui& ui, std::span<const StatementLine> lines, std::span<const Cents> balances)
+{
+    constexpr float margins_and_gaps = 72;
+    if (lines.empty())
+        return true;
+    const std::string figures = format_money(std::ranges::max(lines, {}, &StatementLine::charge).charge) +
+                                format_money(std::ranges::max(lines, {}, &StatementLine::payment).payment);
+    const float width = ui.measure("00/00/0000Compra a crédito" + figures, {.pt = 14}).x +
+                        ui.measure(format_money(std::ranges::max(balances)), {.pt = 14, .semi = true}).x;
+    return width + margins_and_gaps <= ui.avail().x;
+}
+
 void draw_credit_statement_card(Ui& ui, std::span<const StatementLine> lines)
 {
     static constexpr TableColumn columns[]{{.title = "Fecha", .kind = TableColumn::whole, .spare = true},
@@ -151,7 +167,8 @@ void draw_credit_statement_card(Ui& ui, std::span<const StatementLine> lines)
                           .empty = "Sin movimientos de crédito",
                           .max_height = all_rows,
                           .small = true,
-                          .narrow = is_narrow_detail(ui)};
+                          .narrow = is_narrow_detail(ui) || !fits_five_columns(ui, lines, balances),
+                          .dense = true};
     table_card(ui, "Estado de cuenta", table,
                [&](Ui& row, std::size_t i) { draw_statement_row(row, lines[i], balances[i], table.narrow); });
 }

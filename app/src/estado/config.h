@@ -34,7 +34,6 @@ struct PrinterChoices {
 struct PageAddressForm {
     std::string stored; ///< empty: the address is found by itself
     std::string typed;
-    std::string error;
 };
 
 struct LettersForm {

@@ -52,7 +52,9 @@ void draw_row(App& app, Ui& line, const CatalogueRow& row)
     const bool low = is_stock_low(category);
     if (selectable_row(line, category.name, selected).clicked)
         open_category_editor(app, category);
-    label(line, row.key, {.color = color::muted});
+    const Rect key = label(line, row.key, {.color = color::muted}).rect;
+    if (!row.key.empty()) // typed alone, the digit would be a price
+        hover_text(line, key, "En Cobrar: Alt+" + row.key);
     label(line, typed_price(category), {.color = color::muted});
     label(line, category.name, {.color = color::primary});
     label(line, format_money(category.price), {.semi = true});
@@ -63,11 +65,6 @@ void draw_row(App& app, Ui& line, const CatalogueRow& row)
 }
 
 } // namespace
-
-bool is_stock_low(const Category& category)
-{
-    return category.min_stock >= 1 && category.stock <= category.min_stock;
-}
 
 std::vector<CatalogueRow> list_catalogue_rows(std::span<const Category> categories, bool show_inactive)
 {

@@ -22,8 +22,6 @@ std::vector<CatalogueRow> list_catalogue_rows(std::span<const Category> categori
 
 void sort_catalogue_rows(std::vector<CatalogueRow>& rows, const SortState& state);
 
-bool is_stock_low(const Category& category);
-
 /// Takes a good half of what is left of the region. A click on a row opens its category in the editor.
 void draw_catalogue_card(App& app, Ui& ui, std::span<const Category> categories);
 

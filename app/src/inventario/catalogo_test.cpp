@@ -1,4 +1,5 @@
 #include "inventario/catalogo.h"
+#include "servicios/categoria.h"
 
 #include <gtest/gtest.h>
 

@@ -5,6 +5,7 @@
 #include "inventario/editor.h"
 #include "inventario/entradas.h"
 #include "inventario/precio_libre.h"
+#include "servicios/categoria.h"
 #include "servicios/lectura.h"
 #include "widgets/kit.h"
 #include "widgets/lista.h"

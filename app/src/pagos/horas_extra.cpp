@@ -76,25 +76,12 @@ void draw_overtime_pay_field(App& app, Ui& ui, OvertimeForm& form)
         use_quote(form, quote);
 }
 
-void draw_delete_cell(App& app, Ui& ui, Id id)
+void remove_overtime(App& app, Id id)
 {
-    std::optional<Id>& asked = app.payments.overtime_pending_delete;
-    ui.row({.key = static_cast<std::uint64_t>(id)}, [&](Ui& cell) {
-        if (asked != id) {
-            if (action_button(cell, "Borrar", look::secondary, 90).clicked)
-                asked = id;
-            return;
-        }
-        const bool yes = action_button(cell, "Sí, borrar", look::danger, 110).clicked;
-        if (action_button(cell, "No", look::secondary, 60).clicked || yes)
-            asked.reset();
-        if (!yes)
-            return;
-        if (const auto deleted = delete_overtime(app.db, get_acting_user(app), id))
-            set_status(app, "Horas extra borradas.");
-        else
-            set_status_error(app, display_app_error(deleted.error()));
-    });
+    if (const auto deleted = delete_overtime(app.db, get_acting_user(app), id))
+        set_status(app, "Horas extra borradas.");
+    else
+        set_status_error(app, display_app_error(deleted.error()));
 }
 
 } // namespace
@@ -145,7 +132,8 @@ void draw_overtime_list(App& app, Ui& ui, std::string_view since)
         const Rect hours = label(row, format_minutes_as_hours(entry.minutes) + pay).rect;
         if (!entry.note.empty())
             hover_text(row, hours, entry.note);
-        draw_delete_cell(app, row, entry.id);
+        if (delete_in_row(row, app.payments.overtime_pending_delete, entry.id, RowButtons::whole))
+            remove_overtime(app, entry.id);
     });
 }
 

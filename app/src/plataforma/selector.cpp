@@ -63,10 +63,8 @@ std::vector<std::string> command_line(const fs::path& chooser, const FileQuestio
                                    "--button=Cancelar:1", saves ? "--button=Guardar:0" : "--button=Abrir:0"});
     else
         words.push_back("--file-selection");
-    if (saves)
-        words.insert(words.end(), {"--save", chooser.filename() == "yad"
-                                                 ? "--confirm-overwrite=Ese archivo ya existe. ¿Reemplazarlo?"
-                                                 : "--confirm-overwrite"});
+    if (saves) // without --confirm-overwrite: yad would ask it after "Cancelar" too
+        words.push_back("--save");
     if (!question.extensions.empty())
         words.push_back(fmt::format("--file-filter={} | {}", question.filter_name, patterns));
     return words;

@@ -14,7 +14,7 @@
 namespace tendora {
 
 struct FileQuestion {
-    enum Purpose { Open, Save };
+    enum Purpose { Open, Save }; ///< whoever saves asks before replacing a file: not every chooser does
 
     Purpose purpose = Open;
     std::string title;

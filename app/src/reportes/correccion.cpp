@@ -61,7 +61,7 @@ Answer draw_step(Ui& ui, ReportCorrection& correction)
 {
     if (correction.step == ReportCorrection::Form) {
         form_row(ui, "Cantidad:", [&](Ui& cell) {
-            money_field(cell, correction.amount_text, {.width = 160, .name = "Cantidad"});
+            money_field(cell, correction.amount_text, {.width = 160, .select_all = true, .name = "Cantidad"});
         });
         form_row(ui, "Forma de pago:", [&](Ui& cell) { payment_method_selector(cell, correction.method); });
         form_row(ui, "Nota:", [&](Ui& cell) { text_field(cell, correction.note, {.width = 320, .name = "Nota"}); });

@@ -93,13 +93,13 @@ void draw_pack_list(App& app, Ui& ui, const ReportQuestion& asked)
         return;
     if (packs->empty())
         return empty_note(ui, "Ninguna todavía.");
-    data_table(ui, {.columns = columns, .rows = packs->size(), .dense = true}, [&](Ui& row, std::size_t i) {
+    data_table(ui, {.columns = columns, .rows = packs->size(), .roomy = true}, [&](Ui& row, std::size_t i) {
         const Pack& pack = (*packs)[i];
         label(row, day_text_to_display(pack.day));
         label(row, format_money(pack.amount), {.semi = true});
         hover_text(row, row.row_rect(), "Registró: " + pack.user_name); // also where there is no note
         label(row, pack.note);
-        if (delete_in_row(row, app.reports.pack_pending_delete, pack.id))
+        if (delete_in_row(row, app.reports.pack_pending_delete, pack.id, RowButtons::whole))
             remove_pack(app, asked.user, pack.id);
     });
 }
@@ -108,6 +108,7 @@ void draw_pack_list(App& app, Ui& ui, const ReportQuestion& asked)
 
 void draw_profit_tab(App& app, Ui& ui, const ReportQuestion& asked)
 {
+    constexpr float narrowest_list = 500; // with "Sí, borrar" and "No" in a row
     const SalesReport* report = read_period(app, ui, asked, build_sales_report);
     if (!report)
         return;
@@ -117,7 +118,8 @@ void draw_profit_tab(App& app, Ui& ui, const ReportQuestion& asked)
         [&](Ui& right) {
             wide_card(right, "Pacas compradas en estas fechas",
                       [&](Ui& card) { draw_pack_list(app, card, asked); });
-        });
+        },
+        narrowest_list);
 }
 
 } // namespace tendora

@@ -70,6 +70,19 @@ TEST_F(Libros, TheAuditLogIsWrittenInTheBackgroundAndItsTextsStayTexts)
                                   {"05/03/2026 10:00", "Rosa", "borrar ticket", "=1+1"}}));
 }
 
+TEST_F(Libros, NothingIsReplacedUnasked)
+{
+    ASSERT_TRUE(write_file(saved, "antes"));
+    answer = folder / "marzo";
+    till.click("Exportar a Excel");
+    till.click("No (Esc)");
+    EXPECT_EQ(read_file(saved), "antes");
+
+    till.click("Exportar a Excel");
+    till.click("Sí, reemplazar");
+    EXPECT_EQ(read_spreadsheet_rows(saved).value().size(), 13u);
+}
+
 TEST_F(Libros, AFailureLeavesTheFormerFileAsItWas)
 {
     ASSERT_TRUE(write_file(saved, "antes"));
@@ -78,13 +91,16 @@ TEST_F(Libros, AFailureLeavesTheFormerFileAsItWas)
     getrlimit(RLIMIT_FSIZE, &usual);
     const rlimit full_disk{40'000, usual.rlim_max}; // room for the packed workbook, not for its texts
     std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &full_disk);
     start_audit_export(app);
+    till.picture();
+    setrlimit(RLIMIT_FSIZE, &full_disk);
+    till.click("Sí, reemplazar");
     setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_TRUE(status().starts_with("No se pudo crear el archivo de Excel: ")) << status();
 
     ASSERT_TRUE(app.db.run("UPDATE sales SET cash='mucho'"));
     till.click("Exportar a Excel");
+    till.click("Sí, reemplazar");
     EXPECT_TRUE(status().starts_with("No se pudo leer o guardar")) << status();
 
     answer = folder / "no existe/marzo";

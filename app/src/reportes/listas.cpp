@@ -158,7 +158,8 @@ void draw_workbook_table(App& app, Ui& ui, const ReportQuestion& asked)
     const std::vector<fs::path> files = list_report_files(folder);
     const auto draw_row = [&](Ui& row, std::size_t i) {
         label(row, name_of(files[i]));
-        if (asked.user.is_admin() && delete_in_row(row, app.reports.workbook_pending_delete, files[i]))
+        if (asked.user.is_admin() &&
+            delete_in_row(row, app.reports.workbook_pending_delete, files[i], RowButtons::whole))
             delete_workbook(app, asked.user, files[i]);
     };
     wide_card(ui, "Reportes exportados a Excel", [&](Ui& card) {
@@ -167,7 +168,8 @@ void draw_workbook_table(App& app, Ui& ui, const ReportQuestion& asked)
                    {.columns = columns,
                     .rows = files.size(),
                     .empty = "Todavía no hay reportes exportados.",
-                    .max_height = card.avail().y},
+                    .max_height = card.avail().y,
+                    .roomy = true},
                    draw_row);
     });
 }

@@ -5,6 +5,11 @@
 
 namespace tendora {
 
+bool is_stock_low(const Category& category)
+{
+    return category.min_stock >= 1 && category.stock <= category.min_stock;
+}
+
 void open_category_editor(App& app, const Category& category)
 {
     const std::string stock = std::to_string(category.stock);

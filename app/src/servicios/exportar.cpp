@@ -2,12 +2,14 @@
 
 #include "comun/archivos.h"
 #include "comun/fechas.h"
+#include "comun/texto.h"
 #include "db/base/bitacora.h"
 #include "estado/reportes.h"
 #include "gui/window.h"
 #include "servicios/excel.h"
 #include "servicios/sesion.h"
 #include "servicios/trabajo.h"
+#include "widgets/dialogo.h"
 
 #include <fmt/format.h>
 
@@ -43,6 +45,35 @@ Task<Result<fs::path>> start_writing(App& app, const WorkbookExport& what, const
     });
 }
 
+struct ReplaceDialog {
+    WorkbookExport what;
+    fs::path path;
+};
+
+bool draw_dialog(ReplaceDialog& dialog, App& app, Ui& ui)
+{
+    Answer answer = Answer::None;
+    modal(ui, "Guardar Excel", {.width = 556, .show_title = false}, [&](Ui& body) {
+        draw_question(body, "Guardar Excel", "Ese archivo ya existe. ¿Reemplazarlo?");
+        label_wrapped(body, to_valid_utf8(dialog.path.filename().string()));
+        answer = answer_buttons(body, "Sí, reemplazar", "No (Esc)", true, look::danger);
+    });
+    if (answer == Answer::Yes)
+        app.reports.exporting.writing = start_writing(app, dialog.what, dialog.path);
+    return answer == Answer::None;
+}
+
+/// The chooser only knew the name as it was typed, perhaps without its ending.
+void save_as(App& app, fs::path path)
+{
+    ExportState& state = app.reports.exporting;
+    path.replace_extension("xlsx");
+    if (std::error_code ignored; fs::exists(path, ignored))
+        app.modal = ReplaceDialog{state.what, std::move(path)};
+    else
+        state.writing = start_writing(app, state.what, path);
+}
+
 } // namespace
 
 void start_audit_export(App& app)
@@ -71,12 +102,13 @@ bool export_is_running(const App& app)
 void poll_export(App& app)
 {
     ExportState& state = app.reports.exporting;
-    if (std::optional<ChosenFile> chosen = state.dialog ? state.dialog->poll() : std::nullopt) {
+    const bool may_answer = state.dialog && !app.modal.is_open(); // a question of ours would take its place
+    if (const std::optional<ChosenFile> chosen = may_answer ? state.dialog->poll() : std::nullopt) {
         state.dialog.reset();
         if (!*chosen)
             set_status_error(app, display_app_error(chosen->error()));
-        else if (std::optional<fs::path>& path = **chosen)
-            state.writing = start_writing(app, state.what, path->replace_extension("xlsx"));
+        else if (const std::optional<fs::path>& path = **chosen)
+            save_as(app, *path);
     }
     if (const auto written = state.writing.poll()) {
         if (*written)

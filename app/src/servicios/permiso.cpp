@@ -55,7 +55,8 @@ void draw_phone_wait(Ui& ui, PhoneRequestState& phone)
                 end.context.draw_again();
             }
         });
-        label_wrapped(row, "Esperando la respuesta de administración en el celular…", {.color = color::primary});
+        label_wrapped(row, "Esperando la respuesta de administración en el celular…",
+                      {.pt = 15, .color = color::primary});
     });
 }
 
@@ -66,7 +67,8 @@ void draw_phone_button(App& app, Ui& ui, PhoneRequestState& phone, const User& a
     if (viewers.empty())
         return;
     const Response button = action_button(ui, "Pedir permiso al celular", look::secondary, 260, 44, enabled);
-    ui.hint(button, fmt::format("Le llega a {} para que lo autorice con su NIP.", join(viewers, ", ")));
+    if (phone.message.empty()) // the pointer still rests here, and the hint would cover the answer
+        ui.hint(button, fmt::format("Le llega a {} para que lo autorice con su NIP.", join(viewers, ", ")));
     if (!button.clicked)
         return;
     if (const auto id = web::request_permission(*app.notice_hub, asker.name, action))

@@ -2,6 +2,7 @@
 
 #include "db/base/lecturas.h"
 #include "estado/venta.h"
+#include "servicios/categoria.h"
 #include "venta/carrito.h"
 #include "widgets/fichas.h"
 #include "widgets/kit.h"
@@ -54,7 +55,7 @@ float fit_letters(const Ui& ui, const Tiles& tiles, float tile_width)
 std::string describe_tile(const Category& category, std::size_t place)
 {
     const std::string key = format_catalogue_key(place);
-    const bool runs_low = category.min_stock >= 1 && category.stock <= category.min_stock;
+    const bool runs_low = is_stock_low(category);
     if (key.empty())
         return runs_low ? fmt::format("Quedan {}", category.stock) : "";
     return runs_low ? fmt::format("Tecla {} · quedan {}", key, category.stock) : fmt::format("Tecla {}", key);

@@ -90,7 +90,8 @@ void draw_new_customer_form(CustomerPicker& picker, App& app, Ui& ui)
 
 const Customer* show_customer_picker(CustomerPicker& picker, App& app, Ui& ui)
 {
-    if (picker.selected)
+    // One who was deleted or merged away is still found by id, but no list would show their debt.
+    if (picker.selected && look_up(app, is_customer_active, *picker.selected))
         if (const std::optional<Customer>& chosen = look_up(app, get_customer, *picker.selected)) {
             draw_chosen_customer(picker, ui, *chosen);
             return &*chosen;

@@ -1,5 +1,6 @@
 #include "venta/cobro.h"
 
+#include "db/clientes/clientes.h"
 #include "estado/venta.h"
 #include "printer/venta.h"
 #include "servicios/comprobante.h"
@@ -76,12 +77,14 @@ bool charge_and_print_sale(ChargeDialog& dialog, App& app, const Tender& tender)
 
 // -- the window
 
-/// Reads the customer again: a phone may have changed the wallet.
+/// Reads the customer again: a phone may have changed the wallet, or deleted them.
 AmountDue prepare_charge(App& app)
 {
     SaleState& sale = app.sale;
     AmountDue due{.net = cart_total(sale.cart).net,
                   .exchange_credit = sale.pending_exchange ? sale.pending_exchange->credit : 0};
+    if (sale.sale_customer && !look_up(app, is_customer_active, sale.sale_customer->customer_id))
+        sale.sale_customer.reset();
     if (sale.sale_customer)
         sale.sale_customer = look_up(app, get_wallet_summary, sale.sale_customer->customer_id);
     if (sale.sale_customer && look_up(app, load_wallet_config).on)

@@ -57,6 +57,18 @@ TEST_F(SaleScreen, AHeldEnterNeitherChargesNorHidesTheChange)
     EXPECT_FALSE(till.shows("CAMBIO A ENTREGAR"));
 }
 
+TEST_F(SaleScreen, ACodeScannedIntoTheChargeIsNoPayment)
+{
+    enter({"blusa", ""});
+    enter({"7500766123456", "", "7500766123456"});
+    EXPECT_TRUE(sales().empty());
+    EXPECT_TRUE(till.shows("Cambio: $0.00"));
+
+    till.wait(1);
+    enter({"500"});
+    EXPECT_TRUE(till.shows("Venta registrada") && till.shows("Cambio: $380.00"));
+}
+
 TEST_F(SaleScreen, ADoubleClickSellsOnceAndACardLeavesTheDrawerShut)
 {
     enter({"blusa"});

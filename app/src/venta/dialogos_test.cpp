@@ -50,6 +50,20 @@ TEST_F(SaleScreen, ABalanceThatCannotBeReadBackIsWorkedOut)
     EXPECT_TRUE(printer.printed("$350.00"));
 }
 
+TEST_F(SaleScreen, NothingIsSoldToACustomerWhoIsGone)
+{
+    enter({"blusa", "6145550142"});
+    till.press(Key::f10);
+    EXPECT_TRUE(till.enabled("Registrar crédito"));
+    ASSERT_TRUE(delete_customer(app.db, rosa, marta));
+    till.picture();
+    EXPECT_FALSE(till.enabled("Registrar crédito"));
+
+    till.press(Key::esc);
+    enter({"", ""});
+    EXPECT_FALSE(sales().at(0).customer_id);
+}
+
 TEST_F(SaleScreen, ALayawayForACustomerRegisteredOnTheSpot)
 {
     enter({"999.99"});

@@ -29,7 +29,7 @@ void handle_catalogue_keys(App& app, Ui& ui, std::span<const Category> categorie
         if (ui.key(Key('0' + digit), {.alt = true}))
             add(digit - 1);
     }
-    if (ui.key(Key('0'), {.alt = true}))
+    if (ui.key(Key('0'), {.alt = true}) || ui.key(Key('0'), {.shift = true, .alt = true}))
         add(9);
 }
 

@@ -19,6 +19,20 @@ TEST_F(SaleScreen, TypedClickedAndKeyedPiecesJoinTheirLines)
     EXPECT_TRUE(till.shows("$1,899.00") && till.shows("11 pieza(s)"));
 }
 
+TEST_F(SaleScreen, TheKeysCountTheActiveCategoriesOnly)
+{
+    for (int number = 3; number <= 21; ++number)
+        add_category(fmt::format("Tipo {:02}", number), 10'00, 1);
+    ASSERT_TRUE(app.db.run("UPDATE categories SET active=0 WHERE name='Tipo 03'"));
+    till.type("7");
+    for (const char digit : {'3', '0'})
+        till.press(Key(digit), {.alt = true});
+    for (const char digit : {'0', '1', '9'})
+        till.press(Key(digit), {.shift = true, .alt = true});
+    EXPECT_EQ(lines(), (Texts{"1 Tipo 04 $10.00", "2 Tipo 11 $20.00", "1 Tipo 12 $10.00", "1 Tipo 20 $10.00"}));
+    EXPECT_EQ(app.sale.price_entry, "7");
+}
+
 TEST_F(SaleScreen, WhatIsRefusedStaysInTheEntry)
 {
     const std::pair<const char*, const char*> cases[]{

@@ -21,6 +21,7 @@ TEST_F(BackendStartTest, OnlyAnActiveAdministratorCounts)
 
 TEST_F(BackendStartTest, WithoutItsFolderTheWebPartDoesNotStartAndTheHubStillWorks)
 {
+    std::filesystem::remove_all(folder / "web");
     ASSERT_TRUE(write_file(folder / "web", "no es una carpeta"));
     const WebPart part = start_web_part(folder.path(), config.ruta_base);
     EXPECT_EQ(part.thread, nullptr);

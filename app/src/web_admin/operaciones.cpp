@@ -3,6 +3,7 @@
 #include "db/apartados/apartados.h"
 #include "db/base/bitacora.h"
 #include "db/caja/caja.h"
+#include "db/cambios/aplicar.h"
 #include "db/clientes/clientes.h"
 #include "db/inventario/inventario.h"
 #include "db/monedero/monedero.h"
@@ -115,9 +116,13 @@ BackendResult<web::ChargeResult> TillBackend::register_page_sale(Id user, Id shi
     return result;
 }
 
-BackendResult<std::vector<std::string>> TillBackend::apply_remote_changes(Id, std::string_view)
+BackendResult<std::vector<std::string>> TillBackend::apply_remote_changes(Id user, std::string_view changes)
 {
-    return web::refused("Esa operación no existe.");
+    const User admin = TRY(require_active_admin(m_db, user));
+    auto tables = TRY(apply_change_set(m_db, admin, changes));
+    if (std::ranges::binary_search(tables, "settings"))
+        settings_changed = true;
+    return tables;
 }
 
 } // namespace tendora

@@ -8,7 +8,10 @@ namespace tendora {
 std::optional<Cents> instalment_form(Ui& ui, const Debt& debt, std::string& amount_text, std::string& method)
 {
     constexpr float button_margins = 24;
-    label(ui, "Registrar abono", {.semi = true});
+    ui.row([&](Ui& row) {
+        label(row, "Registrar abono", {.semi = true});
+        label(row, debt.whose, {.pt = 15, .fit = row.avail().x});
+    });
     ui.row([&](Ui& row) {
         const float beside = row.avail().x - row.measure(debt.pay_all, {.pt = 18}).x - button_margins - row.gap.x;
         money_field(row, amount_text, {.width = std::min(150.f, beside), .hint = "$0.00", .name = "Abono"});

@@ -14,6 +14,7 @@ struct Debt {
     Cents owed = 0;
     std::string_view pay_all;  ///< the button that types all of it
     std::string_view too_much; ///< said of an amount above it
+    std::string_view whose;    ///< beside the heading: the record's own may be scrolled out of sight
 };
 
 /// "Registrar abono": the field "Abono", the method and "Abonar". Returns the amount when that was clicked.

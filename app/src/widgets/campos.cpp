@@ -10,6 +10,7 @@ namespace tendora {
 
 namespace {
 
+constexpr std::size_t most_peso_digits = 7;
 constexpr std::size_t most_pin_digits = 12;
 constexpr std::size_t most_phone_digits = 15;
 
@@ -38,7 +39,6 @@ FieldFilter digits_only(std::size_t most)
 
 std::optional<std::string> money_only(std::string_view typed)
 {
-    constexpr std::size_t most_digits = 7;
     constexpr std::size_t most_decimals = 2;
     std::string kept;
     std::optional<std::size_t> point;
@@ -47,7 +47,7 @@ std::optional<std::string> money_only(std::string_view typed)
         if (character == ' ' || character == '$' || character == ',')
             continue;
         const bool is_digit = character >= '0' && character <= '9';
-        const bool has_room = point ? kept.size() - *point <= most_decimals : kept.size() < most_digits;
+        const bool has_room = point ? kept.size() - *point <= most_decimals : kept.size() < most_peso_digits;
         if (character == '.' && !point)
             point = kept.size();
         else if (!is_digit || !has_room) {
@@ -59,6 +59,31 @@ std::optional<std::string> money_only(std::string_view typed)
     if (refused)
         return kept;
     return std::nullopt;
+}
+
+/// A barcode scanned into a money field is refused only in part, and the scanner's Enter would confirm the rest.
+/// So the first Enter after a refusal goes no further; who corrects the amount or presses again means it.
+void hold_back_enter(Ui& ui, Response& field, std::string& text, bool refused)
+{
+    constexpr double burst_time = .25; // seconds; some scanners end with two Enters
+    constexpr double warning_time = 3;
+    struct Refusal {
+        double at = -warning_time;
+        bool noticed = false;
+    };
+    Refusal& refusal = ui.context.mem<Refusal>(field.id);
+    if (refused)
+        refusal = {.at = ui.context.now()};
+    const double since = ui.context.now() - refusal.at;
+    if (field.changed && since >= burst_time)
+        refusal.noticed = true;
+    if (!field.focused || since >= (refusal.noticed ? burst_time : warning_time) || !ui.key(Key::enter))
+        return;
+    refusal.noticed = true;
+    if (text.size() == most_peso_digits && !text.contains('.')) { // the start of a code, and no amount
+        text.clear();
+        field.changed = true;
+    }
 }
 
 /// For pictures: with this variable set, every calendar opens by itself once.
@@ -76,7 +101,15 @@ bool opens_by_itself(Context& context, WidgetId picker)
 Response money_field(Ui& ui, std::string& text, const FieldLook& look, std::source_location at)
 {
     const std::string_view warning = "Solo números y punto decimal (máx. 2 decimales).";
-    return text_field(ui, text, field_options(look, warning, money_only), at);
+    bool refused = false;
+    const auto filter = [&](std::string_view typed) {
+        std::optional<std::string> kept = money_only(typed);
+        refused |= kept.has_value();
+        return kept;
+    };
+    Response field = text_field(ui, text, field_options(look, warning, filter), at);
+    hold_back_enter(ui, field, text, refused);
+    return field;
 }
 
 Response integer_field(Ui& ui, std::string& text, std::size_t max_digits, const FieldLook& look,

@@ -40,6 +40,28 @@ TEST(MoneyField, KeepsOnlyAnAmount)
                 [](Ui& ui, std::string& text) { money_field(ui, text); });
 }
 
+TEST(MoneyField, HoldsBackOneEnterAfterARefusal)
+{
+    std::string text;
+    std::vector<std::string> confirmed;
+    TestDriver driver([&](Ui& ui) {
+        money_field(ui, text, {.focus = true});
+        if (ui.key(Key::enter))
+            confirmed.push_back(text);
+    });
+    driver.fill(0, "5o0");
+    driver.wait(1);
+    driver.press(Key::enter);
+    EXPECT_TRUE(confirmed.empty());
+    driver.press(Key::enter);
+
+    driver.type("o");
+    driver.wait(1);
+    driver.type("0");
+    driver.press(Key::enter);
+    EXPECT_EQ(confirmed, (std::vector<std::string>{"50", "500"}));
+}
+
 TEST(DigitFields, KeepOnlyTheirDigits)
 {
     const Typed counts[] = {{"12x", "12", true}, {"1234", "123", true}, {"999", "999", false}};

@@ -105,6 +105,25 @@ bool delete_button(Ui& ui, std::string_view label, std::string_view question, bo
     return answer == Answer::Yes;
 }
 
+bool delete_in_row(Ui& row, bool& asking, RowButtons size)
+{
+    bool confirmed = false;
+    row.row({.gap = Vec{6, 0}}, [&](Ui& cell) {
+        const auto pressed = [&](std::string_view text, ButtonLook look, float width,
+                                 std::source_location at = std::source_location::current()) {
+            return size == RowButtons::whole ? action_button(cell, text, look, width, 44, true, at).clicked
+                                             : small_button(cell, text, look, 60, true, at).clicked;
+        };
+        if (!asking) {
+            asking = pressed("Borrar", look::secondary, 90);
+            return;
+        }
+        confirmed = pressed("Sí, borrar", look::danger, 110);
+        asking = !pressed("No", look::secondary, 60) && !confirmed;
+    });
+    return confirmed;
+}
+
 bool dialog_window(Ui& ui, std::string_view title, float width, FunctionRef<bool(Ui&)> draw_body)
 {
     bool stays = true;

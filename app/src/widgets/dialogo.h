@@ -51,21 +51,22 @@ Answer inline_question(Ui& ui, std::string_view question, const InlineQuestion& 
 bool delete_button(Ui& ui, std::string_view label, std::string_view question, bool& asking,
                    ButtonLook look = look::danger, float width = 200, Color ink = color::caution);
 
-/// The same in a table's cell, for the row `key`; `asked` holds the one row that is being asked about.
+/// `whole` for the rows of a roomy table.
+enum class RowButtons { small, whole };
+
+/// The same in a table's cell.
+bool delete_in_row(Ui& row, bool& asking, RowButtons size);
+
+/// For the row `key`; `asked` holds the one row that is being asked about.
 template <class Key>
-bool delete_in_row(Ui& row, std::optional<Key>& asked, const Key& key)
+bool delete_in_row(Ui& row, std::optional<Key>& asked, const Key& key, RowButtons size = RowButtons::small)
 {
-    bool confirmed = false;
-    row.row({.gap = Vec{6, 0}}, [&](Ui& cell) {
-        if (asked != key) {
-            if (small_button(cell, "Borrar").clicked)
-                asked = key;
-            return;
-        }
-        confirmed = small_button(cell, "Sí, borrar", look::danger).clicked;
-        if (small_button(cell, "No", look::secondary, 60).clicked || confirmed)
-            asked.reset();
-    });
+    bool asking = asked == key;
+    const bool confirmed = delete_in_row(row, asking, size);
+    if (asking)
+        asked = key;
+    else if (asked == key)
+        asked.reset();
     return confirmed;
 }
 

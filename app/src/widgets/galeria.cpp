@@ -151,7 +151,7 @@ void draw_detail(Ui& ui, Gallery& state)
     value_line(ui, "2 × Playera niño", "$240.00");
     value_line(ui, "Total", "$240.00", {.pt = 20, .semi = true}, {.pt = 20, .semi = true});
     stat_tiles(ui, {{"Total", 1'240'00}, {"Pagado", 820'00, color::green}, {"Resta", 420'00, color::red}});
-    const Debt debt{420'00, "Todo lo que resta", "El abono es mayor a lo que resta."};
+    const Debt debt{420'00, "Todo lo que resta", "El abono es mayor a lo que resta.", "A-12 · Marta Ríos"};
     state.clicks += instalment_form(ui, debt, state.empty, state.payment).has_value();
     nothing_chosen(ui, icon::tag);
     paper_preview(ui, "     Novedades Lupita\n--------------------------\n2 x Playera niño   $240.00\n", 26);

@@ -170,8 +170,8 @@ function hojaHorasExtra({ id: usuario, nombre }, hoy) {
         if (!pago.value || aCentavos(pago.value) === sugerido) pago.value = sinSigno(legal.pago);
         sugerido = legal.pago;
     }
-    /** At 0 the till works the legal amount out when it pays. @param {Valores} valores */
-    const acordado = ({ pago }) => (centavosOCero(pago) === sugerido ? 0 : centavosOCero(pago));
+    // At 0 the till works the legal amount out when it pays. Settled with the summary: a suggestion may come after it.
+    let acordado = 0;
     /** @type {[number, string][]} */
     const duraciones = Array.from({ length: 24 }, (_, i) => [(i + 1) * 30, duracion((i + 1) * 30)]);
     hojaAdmin({
@@ -184,17 +184,19 @@ function hojaHorasExtra({ id: usuario, nombre }, hoy) {
             campo("nota", "Nota (opcional)", { maximo: 80 }),
         ],
         revisar(valores) {
-            exigir(acordado(valores) >= 0, "El pago no es válido.");
+            const pago = centavosOCero(valores.pago);
+            acordado = pago === sugerido ? 0 : pago;
+            exigir(acordado >= 0, "El pago no es válido.");
             exigir(valores.dia, "Elige el día.");
             return [
                 html`<b>${duracion(Number(valores.minutos))}</b> de ${nombre} el ${diaYMes(valores.dia)}.`,
-                acordado(valores)
-                    ? `Pago acordado ${pesos(acordado(valores))}.`
+                acordado
+                    ? `Pago acordado ${pesos(acordado)}.`
                     : `Pago según la ley${sugerido ? `: ${pesos(sugerido)}` : ""} (se recalcula al pagar).`,
             ];
         },
         guardar: (valores) =>
-            admOp("extra_agregar", { usuario, ...valores, minutos: Number(valores.minutos), pago: acordado(valores) }),
+            admOp("extra_agregar", { usuario, ...valores, minutos: Number(valores.minutos), pago: acordado }),
     });
     sugerir();
 }

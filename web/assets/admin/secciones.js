@@ -80,6 +80,7 @@ function vistaAdm(seccion, id) {
 
     marco("mas", contenido(), seccion.titulo);
     if (!id && !esAncha()) scrollTo(0, memoria.altura);
+    if (!id) memoria.altura = 0;
     const admCargar = cargador(
         () => Promise.all([admLeer(seccion.operacion), id && seccion.leerUno?.(id)]),
         ([datos, uno]) => {

@@ -45,7 +45,9 @@ function esAdmin() {
 /** Gives a test of whether the screen shown now is still the one shown. */
 function vigencia() {
     const visita = estado.visita;
-    return () => estado.visita === visita;
+    // The fragment changes at once; the router hears of it only later.
+    const fragmento = location.hash;
+    return () => estado.visita === visita && location.hash === fragmento;
 }
 
 /** @param {string} llave */

@@ -90,9 +90,23 @@ function fila({ titulo, esquina, importe, detalle, chips, abajo, enlace, leido, 
     return html`<a class="fila ${clase}" data-llave="${llave}" href="${enlace}" ${leido && html`aria-label="${leido}"`}>${dentro}${abajo}</a>`;
 }
 
-/** @template T @param {T[]} lista @param {(cosa: T, lugar: number) => Marcado} dibujar @param {Marcado} siNoHay */
+const PRIMERAS_FILAS = 30;
+let restoDeLasFilas = 0;
+
+/**
+ * The one list of a page. When it is new, its first screenfuls are shown before the rest is made.
+ * @template T @param {T[]} lista @param {(cosa: T) => Marcado} dibujar @param {Marcado} siNoHay
+ */
 function filas(lista, dibujar, siNoHay) {
-    return lista.length ? html`<div id="filas" class="filas">${lista.map(dibujar)}</div>` : siNoHay;
+    const turno = ++restoDeLasFilas;
+    if (!lista.length) return siNoHay;
+    const cuantas = (document.getElementById("filas")?.childElementCount ?? 0) + PRIMERAS_FILAS;
+    if (lista.length > cuantas) {
+        const vigente = vigencia();
+        const completar = () => turno === restoDeLasFilas && vigente() && pintarEn("filas", lista.map(dibujar));
+        requestAnimationFrame(() => setTimeout(completar, 50));
+    }
+    return html`<div id="filas" class="filas">${lista.slice(0, cuantas).map(dibujar)}</div>`;
 }
 
 /** @typedef {[etiqueta: string, valor: Contenido, tono?: Tono] | false} Cifra */
@@ -134,7 +148,7 @@ function botonVolver() {
 /** One choice of a few. @param {Record<string, string>} opciones @param {string} elegida @param {(valor: string) => void} elegir */
 function fichas(opciones, elegida, elegir) {
     const dibujar = (/** @type {string[]} */ [valor, texto]) =>
-        html`<button type="button" aria-pressed="${String(valor === elegida)}" ${al({ click: () => void elegir(valor) })}>${texto}</button>`;
+        html`<button type="button" aria-pressed="${String(valor === elegida)}" ${al({ click: () => void elegir(valor) })}><span>${texto}</span></button>`;
     return html`<div class="fichas">${Object.entries(opciones).map(dibujar)}</div>`;
 }
 

@@ -9,13 +9,17 @@ const MOTIVO = { Motivo: HOSTIL };
 async function comoNerea(prueba) {
     const caja = await Caja.abrir(prueba, { sql: TIENDA_HOSTIL });
     const celular = await Celular.abrir(prueba, caja);
+    await celular.descartarAvisos();
     await celular.entrar(NEREA);
-    // Her own changes raise alerts, which would lie over the page.
-    await celular.pagina.route("**/api/notas", (ruta) => ruta.fulfill({ json: [] }));
     return { caja, celular, pagina: celular.pagina };
 }
 
-test("the administration", { concurrency: true }, (todo) => Promise.all([todo.test("of customers, categories and users", catalogos), todo.test("of pay, cash, settings and the bin", dinero)]));
+test("the administration", { concurrency: true }, (todo) =>
+    Promise.all([
+        todo.test("of customers, categories and users", catalogos),
+        todo.test("of pay, cash, settings and the bin", dinero),
+    ]),
+);
 
 async function catalogos(prueba) {
     const { caja, celular, pagina } = await comoNerea(prueba);
@@ -29,9 +33,17 @@ async function catalogos(prueba) {
     await celular.cambiar("Ajustar monedero", { Cantidad: "50", ...MOTIVO }, "quedará en $50.00", "Guardar ajuste");
     await celular.ver("+$50.00");
     await celular.tocar("Ajustar monedero");
-    await celular.rechaza({ Quitar: true, Cantidad: "50.01", ...MOTIVO }, "No puedes quitar más de lo que tiene ($50.00).");
+    await celular.rechaza(
+        { Quitar: true, Cantidad: "50.01", ...MOTIVO },
+        "No puedes quitar más de lo que tiene ($50.00).",
+    );
     await celular.tocar("Cancelar");
-    await celular.cambiar("Unir con otro cliente", { "Cliente repetido": [1], ...MOTIVO }, "no se puede deshacer", "Unir clientes");
+    await celular.cambiar(
+        "Unir con otro cliente",
+        { "Cliente repetido": [1], ...MOTIVO },
+        "no se puede deshacer",
+        "Unir clientes",
+    );
     await celular.ir("adm/clientes");
     await pagina.getByRole("searchbox").fill("angela");
     await celular.ver(/^\d clientes?$/, "6145550199");
@@ -43,9 +55,15 @@ async function catalogos(prueba) {
     await celular.cambiar("Registrar abono", { Monto: "1.35" }, "El efectivo cuenta en el turno", "Registrar abono");
     await celular.ver("−$1.35");
     await celular.cambiar("Cambiar límite de crédito", { Límite: "1", ...MOTIVO }, "Ojo: ya debe", "Guardar límite");
-    await celular.ir(`adm/clientes/${caja.sql("INSERT INTO customers(name, created_at) VALUES('Sola', datetime()) RETURNING id")}`, "Sin teléfono");
+    await celular.ir(
+        `adm/clientes/${caja.sql("INSERT INTO customers(name, created_at) VALUES('Sola', datetime()) RETURNING id")}`,
+        "Sin teléfono",
+    );
     await celular.cambiar("Desactivar cliente", MOTIVO, "Sola", "Desactivar cliente");
-    assert.equal(caja.sql("SELECT active FROM customers WHERE name = 'Sola'; SELECT count(*) FROM movements WHERE amount = 135"), "0\n1");
+    assert.equal(
+        caja.sql("SELECT active FROM customers WHERE name = 'Sola'; SELECT count(*) FROM movements WHERE amount = 135"),
+        "0\n1",
+    );
 
     await celular.visitar("adm/inventario", HOSTIL);
     await celular.tocar("Nueva categoría");
@@ -57,7 +75,12 @@ async function catalogos(prueba) {
     assert.equal(await pagina.getByLabel("Precio").inputValue(), "");
     await celular.rechaza({}, "No cambiaste nada.");
     await celular.cambiar("", { Precio: "175.5" }, "Precio: $150.00 → $175.50", "Guardar");
-    await celular.cambiar("Registrar entrada de mercancía", { Piezas: "10", Costo: "35", Lote: HOSTIL }, "$350.00 en total", "Registrar entrada");
+    await celular.cambiar(
+        "Registrar entrada de mercancía",
+        { Piezas: "10", Costo: "35", Lote: HOSTIL },
+        "$350.00 en total",
+        "Registrar entrada",
+    );
     await celular.ver("+10 piezas");
     await celular.revisar("adm categoría");
     await celular.cambiar("Desactivar", {}, "Rebozo", "Desactivar");
@@ -70,7 +93,10 @@ async function catalogos(prueba) {
 
     await celular.visitar("adm/usuarios", "Tú", HOSTIL);
     await celular.tocar("Nuevo usuario");
-    await celular.rechaza({ Nombre: "Beto", Administración: true, Masculino: true, NIP: "4815", Repite: "4815" }, "al menos 6 números");
+    await celular.rechaza(
+        { Nombre: "Beto", Administración: true, Masculino: true, NIP: "4815", Repite: "4815" },
+        "al menos 6 números",
+    );
     await celular.cambiar("", { Empleado: true }, "••••", "Crear usuario");
     await celular.ver("Un empleado vende y cobra");
     assert.equal(caja.sql("SELECT role, male FROM users WHERE name = 'Beto'"), "empleada|1");
@@ -105,7 +131,12 @@ async function dinero(prueba) {
     await celular.cambiar("", { Nota: HOSTIL }, "(se recalcula al pagar)", "Guardar horas extra");
     await celular.ver("1 h de");
     await celular.revisar("pagos personal");
-    await celular.cambiar("Otro pago", { Monto: "300", Descuentos: "20", Transferencia: true, Nota: HOSTIL }, "Se paga $280.00", "Registrar pago");
+    await celular.cambiar(
+        "Otro pago",
+        { Monto: "300", Descuentos: "20", Transferencia: true, Nota: HOSTIL },
+        "Se paga $280.00",
+        "Registrar pago",
+    );
     await celular.visitar("adm/pagos/asistencia", "Quién trabajó");
     await celular.tocar("Otro día");
     await celular.rechaza({ Día: "2999-01-01" }, "No puedes anotar días que no han pasado.");
@@ -116,7 +147,12 @@ async function dinero(prueba) {
     await celular.cambiar("Cambiar régimen", { Actividad: true }, "RESICO →", "Guardar");
     await celular.ver("Lo calcula tu contador");
     await celular.tocar("Pacas");
-    await celular.cambiar("Registrar paca", { "Precio total": "4500", "Pagado hoy": "1500", Proveedor: HOSTIL }, "debiendo $3,000.00", "Registrar paca");
+    await celular.cambiar(
+        "Registrar paca",
+        { "Precio total": "4500", "Pagado hoy": "1500", Proveedor: HOSTIL },
+        "debiendo $3,000.00",
+        "Registrar paca",
+    );
     await celular.ver("Se le debe al proveedor");
     await celular.revisar("pagos pacas");
     await celular.cambiar("Abonar", { Monto: "1000" }, "debiendo $2,000.00", "Registrar abono");
@@ -127,14 +163,29 @@ async function dinero(prueba) {
 
     await celular.visitar("adm/config", "Bitácora de la caja");
     await celular.cambiar("Editar Negocio y ticket", { Pie: HOSTIL }, `Pie del ticket: ${HOSTIL}`, "Guardar");
-    await celular.cambiar("Editar Seguridad y retiros", { "Con tope": true, "Tope de retiro": "750" }, "Tope de retiro: $750.00", "Guardar");
+    await celular.cambiar(
+        "Editar Seguridad y retiros",
+        { "Con tope": true, "Tope de retiro": "750" },
+        "Tope de retiro: $750.00",
+        "Guardar",
+    );
     await celular.ver("Tope de $750.00");
     const [enviado] = await Promise.all([
         pagina.waitForRequest("**/config_guardar"),
-        celular.cambiar("Editar Lo que pueden hacer los empleados", { "Ver reportes": true }, "Ver reportes: Sí", "Guardar"),
+        celular.cambiar(
+            "Editar Lo que pueden hacer los empleados",
+            { "Ver reportes": true },
+            "Ver reportes: Sí",
+            "Guardar",
+        ),
     ]);
     assert.deepEqual(enviado.postDataJSON(), { datos: { perm_reports: "1" }, motivo: "" });
-    await celular.cambiar("Editar Menú lateral de este equipo", { Retiros: true, Papelera: true }, "Retiros e ingresos, Papelera", "Guardar menú");
+    await celular.cambiar(
+        "Editar Menú lateral de este equipo",
+        { Retiros: true, Papelera: true },
+        "Retiros e ingresos, Papelera",
+        "Guardar menú",
+    );
     await celular.tocar("Cerrar", "Hacer respaldo ahora");
     await celular.ver("Respaldo guardado en");
 

@@ -1,7 +1,7 @@
 // The real program with a generated shop, on a screen and a port of its own.
 import { execFileSync, spawn } from "node:child_process";
 import { once } from "node:events";
-import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -32,7 +32,9 @@ async function puertoLibre() {
 
 function contesta(puerto) {
     return new Promise((resolver) => {
-        const enchufe = connect(puerto, "127.0.0.1", () => resolver(enchufe.destroy())).on("error", () => resolver(false));
+        const enchufe = connect(puerto, "127.0.0.1", () => resolver(enchufe.destroy())).on("error", () =>
+            resolver(false),
+        );
     });
 }
 
@@ -49,18 +51,32 @@ export class Caja {
         caja.puerto = await puertoLibre();
         caja.url = `https://localhost:${caja.puerto}`;
         mkdirSync(join(caja.carpeta, "datos/web"));
-        writeFileSync(join(caja.carpeta, "datos/web/config.toml"), `ip = "127.0.0.1"\npuerto = ${caja.puerto}\ndominio = "${dominio}"\n`);
+        writeFileSync(
+            join(caja.carpeta, "datos/web/config.toml"),
+            `ip = "127.0.0.1"\npuerto = ${caja.puerto}\ndominio = "${dominio}"\n`,
+        );
         copyFileSync(join(PROGRAMAS, "tendora"), join(caja.carpeta, "tendora"));
 
-        caja.pantalla = spawn("Xvfb", ["-displayfd", "1", "-noreset", "-screen", "0", "1366x768x24"], { stdio: ["ignore", "pipe", "ignore"] });
+        caja.pantalla = spawn("Xvfb", ["-displayfd", "1", "-noreset", "-screen", "0", "1366x768x24"], {
+            stdio: ["ignore", "pipe", "ignore"],
+        });
         const [numero] = await once(caja.pantalla.stdout, "data");
-        caja.entorno = { PATH: process.env.PATH, HOME: caja.carpeta, LANG: "C.UTF-8", DISPLAY: `:${String(numero).trim()}`, LP_NUM_THREADS: "1" };
+        caja.entorno = {
+            PATH: process.env.PATH,
+            HOME: caja.carpeta,
+            LANG: "C.UTF-8",
+            DISPLAY: `:${String(numero).trim()}`,
+            LP_NUM_THREADS: "0",
+        };
         await caja.prender();
         return caja;
     }
 
     async prender() {
-        this.programa = spawn(join(this.carpeta, "tendora"), { env: this.entorno, stdio: ["ignore", "ignore", "inherit"] });
+        this.programa = spawn(join(this.carpeta, "tendora"), {
+            env: this.entorno,
+            stdio: ["ignore", "ignore", "inherit"],
+        });
         await hasta("the till's page answers", () => contesta(this.puerto));
     }
 
@@ -75,14 +91,48 @@ export class Caja {
     }
 
     sql(texto) {
-        return execFileSync("sqlite3", ["-bail", "-cmd", ".timeout 5000", this.base, texto], { encoding: "utf8" }).trim();
+        return execFileSync("sqlite3", ["-bail", "-cmd", ".timeout 5000", this.base, texto], {
+            encoding: "utf8",
+        }).trim();
+    }
+
+    // These three click by place: they follow the till's window when its layout changes.
+
+    entrar(quien) {
+        return this.usar(
+            "search --sync --onlyvisible --name ^Tendora$",
+            `mousemove ${quien === NEREA ? 484 : 664} 274`,
+            "click 1",
+            `type ${quien.nip}`,
+            "key Return",
+        );
+    }
+
+    /** "Reportes" in the navigation, then "Pedir permiso al celular". */
+    pedirPermiso() {
+        return this.usar("mousemove 100 506", "click 1", "mousemove 584 475", "click 1");
+    }
+
+    /** "Avisar" in the top bar, then "Enviar aviso". */
+    avisar(palabra) {
+        return this.usar("mousemove 1108 27", "click 1", `type ${palabra}`, "mousemove 540 514", "click 1");
     }
 
     /** Uses the till's own window; each step is a line of xdotool. */
     async usar(...pasos) {
         for (const paso of pasos) {
             execFileSync("xdotool", paso.split(" "), { env: this.entorno });
-            await pausa(500);
+            await hasta("the till's window rests", () => this.descansa());
         }
+    }
+
+    /** The window draws only when something happened, so a sleeping thread has taken in every key, however busy the machine. */
+    async descansa() {
+        const { pid } = this.programa;
+        for (let vez = 0; vez < 10; vez++) {
+            await pausa(20);
+            if (!readFileSync(`/proc/${pid}/task/${pid}/stat`, "utf8").includes(") S ")) return false;
+        }
+        return true;
     }
 }

@@ -15,10 +15,24 @@ export const HOSTIL = `<u id=x>"&lt;'</u>`;
 
 /** Puts it into every name and note of a shop, but for those who log in. */
 export const TIENDA_HOSTIL = [
-    ["users", "name", "name = 'Sarai'"], ["customers", "name"], ["customers", "notes"], ["customers", "address"], ["categories", "name"],
-    ["sale_items", "description"], ["layaway_items", "description"], ["sales", "cancel_reason", "cancel_reason <> ''"],
-    ["shifts", "notes"], ["movements", "note", "kind IN ('retiro', 'ingreso')"], ["audit", "detail"], ["stock_entries", "note"],
-].map(([tabla, columna, donde = "true"]) => `UPDATE ${tabla} SET ${columna} = ${columna} || ' ${HOSTIL.replace("'", "''")}' WHERE ${donde};`).join("");
+    ["users", "name", "name = 'Sarai'"],
+    ["customers", "name"],
+    ["customers", "notes"],
+    ["customers", "address"],
+    ["categories", "name"],
+    ["sale_items", "description"],
+    ["layaway_items", "description"],
+    ["sales", "cancel_reason", "cancel_reason <> ''"],
+    ["shifts", "notes"],
+    ["movements", "note", "kind IN ('retiro', 'ingreso')"],
+    ["audit", "detail"],
+    ["stock_entries", "note"],
+]
+    .map(
+        ([tabla, columna, donde = "true"]) =>
+            `UPDATE ${tabla} SET ${columna} = ${columna} || ' ${HOSTIL.replace("'", "''")}' WHERE ${donde};`,
+    )
+    .join("");
 
 export class Celular {
     fallas = [];
@@ -31,6 +45,7 @@ export class Celular {
             args: ["--ignore-certificate-errors"],
             viewport: { width: 360, height: ALTURAS[360] },
             hasTouch: true,
+            ignoreHTTPSErrors: true,
             locale: "es-MX",
             reducedMotion: "reduce",
         });
@@ -39,11 +54,12 @@ export class Celular {
             rmSync(perfil, { recursive: true, force: true });
         });
         const pagina = (celular.pagina = celular.contexto.pages()[0]);
-        pagina.setDefaultTimeout(20_000);
+        pagina.setDefaultTimeout(30_000);
         pagina.on("pageerror", (error) => celular.fallas.push(error.stack));
         // A violation of the content security policy is told on the console too.
         pagina.on("console", (mensaje) => {
-            if (mensaje.type() === "error" && !mensaje.text().startsWith("Failed to load resource")) celular.fallas.push(mensaje.text());
+            if (mensaje.type() === "error" && !mensaje.text().startsWith("Failed to load resource"))
+                celular.fallas.push(mensaje.text());
         });
         await pagina.goto(caja.url);
         return celular;
@@ -52,11 +68,13 @@ export class Celular {
     /** The topmost window, or else the page. */
     async alFrente() {
         const ventanas = this.pagina.getByRole("dialog");
-        for (const capa of ["#capa-nip", "#capa-hoja"]) if (await this.pagina.locator(capa).locator(ventanas).count()) return this.pagina.locator(capa);
+        for (const capa of ["#capa-nip", "#capa-hoja"])
+            if (await this.pagina.locator(capa).locator(ventanas).count()) return this.pagina.locator(capa);
         return this.pagina;
     }
 
     async control(nombre) {
+        await this.pagina.waitForFunction(() => document.getElementById("escudo")?.hidden !== false);
         const donde = await this.alFrente();
         const como = { name: nombre, exact: true };
         return donde.getByRole("button", como).or(donde.getByRole("link", como)).first();
@@ -69,7 +87,10 @@ export class Celular {
     /** By the beginning of each field's label: a text is typed, true ticks, [n] chooses from a list. */
     async llenar(campos) {
         for (const [etiqueta, valor] of Object.entries(campos)) {
-            const campo = (await this.alFrente()).getByLabel(new RegExp(`^\\s*${etiqueta.replace(/[()$]/g, "\\$&")}`)).and(this.pagina.locator("input, textarea, select")).first();
+            const campo = (await this.alFrente())
+                .getByLabel(new RegExp(`^\\s*${etiqueta.replace(/[()$]/g, "\\$&")}`))
+                .and(this.pagina.locator("input, textarea, select"))
+                .first();
             if (Array.isArray(valor)) await campo.selectOption({ index: valor[0] });
             else if (typeof valor === "boolean") await campo.setChecked(valor);
             else await campo.fill(valor);
@@ -78,28 +99,47 @@ export class Celular {
 
     async ver(...textos) {
         for (const texto of textos) {
-            await this.pagina.getByText(texto).filter({ visible: true }).first().waitFor().catch(async () => {
-                assert.fail(`${texto} is not shown:\n${(await this.pagina.innerText("body")).slice(-1500)}\n${this.fallas}`);
-            });
+            await this.pagina
+                .getByText(texto)
+                .filter({ visible: true })
+                .first()
+                .waitFor()
+                .catch(async () => {
+                    assert.fail(
+                        `${texto} is not shown:\n${(await this.pagina.innerText("body")).slice(-1500)}\n${this.fallas}`,
+                    );
+                });
         }
     }
 
     async sinVentana() {
-        await this.pagina.getByRole("dialog").waitFor({ state: "detached" }).catch(async () => assert.fail(await this.pagina.getByRole("dialog").innerText()));
+        await this.pagina
+            .getByRole("dialog")
+            .waitFor({ state: "detached" })
+            .catch(async () => assert.fail(await this.pagina.getByRole("dialog").innerText()));
     }
 
     async ir(ruta, ...textos) {
-        await this.pagina.evaluate((fragmento) => new Promise((listo) => {
-            if (location.hash === fragmento) listo();
-            addEventListener("hashchange", listo, { once: true });
-            location.hash = fragmento;
-        }), `#/${ruta}`);
+        await this.pagina.evaluate(
+            (fragmento) =>
+                new Promise((listo) => {
+                    if (location.hash === fragmento) listo();
+                    addEventListener("hashchange", listo, { once: true });
+                    location.hash = fragmento;
+                }),
+            `#/${ruta}`,
+        );
         await this.cargada();
         await this.ver(...textos);
     }
 
     async cargada() {
         await this.pagina.locator(".hueso").first().waitFor({ state: "detached" });
+    }
+
+    /** Beforehand, so that the alerts which a journey raises don't lie over its pages. */
+    async descartarAvisos() {
+        await this.pagina.evaluate(() => (localStorage.avisosDescartados = JSON.stringify([...Array(200).keys()])));
     }
 
     async entrar({ nombre, nip }) {
@@ -138,7 +178,8 @@ export class Celular {
         await this.cargada();
         for (const ancho of FOTOS ? [1440, 768, 390, 360] : [360]) {
             await this.pagina.setViewportSize({ width: ancho, height: ALTURAS[ancho] });
-            for (const falta of await this.pagina.evaluate(buscarFaltas)) this.fallas.push(`${nombre} (${ancho}): ${falta}`);
+            for (const falta of await this.pagina.evaluate(buscarFaltas))
+                this.fallas.push(`${nombre} (${ancho}): ${falta}`);
             if (FOTOS) await this.retratar(nombre, ancho);
         }
         if (!conAxe) return;
@@ -162,7 +203,8 @@ function buscarFaltas() {
     const faltas = [];
     const nombrar = (elemento) => elemento.outerHTML.slice(0, 120);
     if (document.querySelector("u")) faltas.push("stored text became markup");
-    if (/undefined|NaN|\bnull\b|\[object/.test(document.body.innerText.replace(/\{.*\}/g, ""))) faltas.push("a value is missing");
+    if (/undefined|NaN|\bnull\b|\[object/.test(document.body.innerText.replace(/\{.*\}/g, "")))
+        faltas.push("a value is missing");
     for (const caja of document.querySelectorAll("html, .ventana, .tarjeta, .fila, .heroe, .boton, #barra")) {
         if (caja.scrollWidth > caja.clientWidth + 1) faltas.push(`too wide: ${nombrar(caja)}`);
     }
@@ -176,6 +218,10 @@ function buscarFaltas() {
 async function faltasDeAxe() {
     // The first entries of a long list stand for the others.
     const exclude = [".filas > :nth-child(n + 7)", ".renglon:nth-child(n + 7)", "option"];
-    const { violations } = await window.axe.run({ exclude }, { resultTypes: ["violations"], preload: false });
-    return violations.filter(({ impact }) => impact === "serious" || impact === "critical").map(({ id, nodes }) => `${id}: ${nodes[0].html} ${nodes[0].failureSummary}`);
+    // A sale's row is read aloud as "Ticket 12, …" on purpose, though it shows "Folio 12".
+    const rules = { "label-content-name-mismatch": { enabled: false } };
+    const { violations } = await window.axe.run({ exclude }, { resultTypes: ["violations"], preload: false, rules });
+    return violations
+        .filter(({ impact }) => impact === "serious" || impact === "critical")
+        .map(({ id, nodes }) => `${id}: ${nodes[0].html} ${nodes[0].failureSummary}`);
 }

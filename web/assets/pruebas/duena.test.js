@@ -8,6 +8,7 @@ test("the owner's day", async (prueba) => {
     const caja = await Caja.abrir(prueba, { sql: TIENDA_HOSTIL });
     const celular = await Celular.abrir(prueba, caja);
     const { pagina } = celular;
+    await celular.descartarAvisos();
     const ultimaVenta = () => Number(caja.sql("SELECT max(id) FROM sales"));
 
     await prueba.test("she logs in and sees every page", async () => {
@@ -54,35 +55,42 @@ test("the owner's day", async (prueba) => {
         await buscador.fill("");
     });
 
-    await prueba.test("a card sale: the price changes under it, its answer is lost, and it is charged once", async () => {
-        const antes = ultimaVenta();
-        await celular.ir("cobrar", "Agrega lo que se lleva");
-        caja.sql("UPDATE categories SET price = 10000");
-        await pagina.locator(".articulos button").first().dblclick();
-        await celular.llenar({ "Otro precio": "12.345" });
-        await celular.tocar("Agregar");
-        await celular.ver("Escribe un precio entre $0.01 y $50,000.");
-        await celular.llenar({ "Otro precio": "$1,250.5" });
-        await celular.tocar("Agregar");
-        await celular.llenar({ "Teléfono del cliente": "614-555 0199" });
-        await celular.llenar({ "Cliente nuevo": HOSTIL });
-        await celular.revisar("cobrar");
-        await pagina.getByRole("button", { name: /^Cobrar \$/ }).click();
-        await celular.revisar("terminal");
-        await celular.tocar("Ya se pagó");
-        await celular.sinVentana();
-        await celular.tocar("Cobrar $1,450.50 con tarjeta");
-        await pagina.route("**/api/cobrar", async (ruta) => {
-            await ruta.fetch();
-            await ruta.abort();
-        }, { times: 1 });
-        await celular.tocar("Ya se pagó");
-        await celular.ver("No se pudo conectar con la caja.");
-        await celular.tocar("Ya se pagó");
-        await celular.ver(`Ticket ${antes + 1} · $1,450.50 con tarjeta · ${HOSTIL}`);
-        await celular.revisar("cobrado");
-        assert.equal(caja.sql(`SELECT total, card FROM sales WHERE id > ${antes}`), "145050|145050");
-    });
+    await prueba.test(
+        "a card sale: the price changes under it, its answer is lost, and it is charged once",
+        async () => {
+            const antes = ultimaVenta();
+            await celular.ir("cobrar", "Agrega lo que se lleva");
+            caja.sql("UPDATE categories SET price = 10000");
+            await pagina.locator(".articulos button").first().dblclick();
+            await celular.llenar({ "Otro precio": "12.345" });
+            await celular.tocar("Agregar");
+            await celular.ver("Escribe un precio entre $0.01 y $50,000.");
+            await celular.llenar({ "Otro precio": "$1,250.5" });
+            await celular.tocar("Agregar");
+            await celular.llenar({ "Teléfono del cliente": "614-555 0199" });
+            await celular.llenar({ "Cliente nuevo": HOSTIL });
+            await celular.revisar("cobrar");
+            await pagina.getByRole("button", { name: /^Cobrar \$/ }).click();
+            await celular.revisar("terminal");
+            await celular.tocar("Ya se pagó");
+            await celular.sinVentana();
+            await celular.tocar("Cobrar $1,450.50 con tarjeta");
+            await pagina.route(
+                "**/api/cobrar",
+                async (ruta) => {
+                    await ruta.fetch();
+                    await ruta.abort();
+                },
+                { times: 1 },
+            );
+            await celular.tocar("Ya se pagó");
+            await celular.ver("No se pudo conectar con la caja.");
+            await celular.tocar("Ya se pagó");
+            await celular.ver(`Ticket ${antes + 1} · $1,450.50 con tarjeta · ${HOSTIL}`);
+            await celular.revisar("cobrado");
+            assert.equal(caja.sql(`SELECT total, card FROM sales WHERE id > ${antes}`), "145050|145050");
+        },
+    );
 
     await prueba.test("each action, and one at which the till is quicker", async () => {
         await celular.visitar(`ticket/${ultimaVenta()}`, "Prendas (3)", HOSTIL);
@@ -94,23 +102,43 @@ test("the owner's day", async (prueba) => {
 
         await celular.visitar("inventario", HOSTIL);
         await celular.tocar("Ajustar cantidad");
-        await celular.rechaza({ "Nueva cantidad": "7", Motivo: "Conteo" }, "Corregir");
+        await celular.rechaza({ "Nueva cantidad": "777", Motivo: "Conteo" }, "Corregir");
         caja.sql("UPDATE categories SET stock = 55");
         await celular.tocar("Guardar la nueva cantidad");
         await celular.ver("Esto cambió en la caja mientras lo veías.", "55 pzas");
-        await celular.cambiar("Ajustar cantidad", { "Nueva cantidad": "7", Motivo: "Conteo" }, "7 piezas", "Guardar la nueva cantidad");
-        await celular.ver("7 pzas");
+        await celular.cambiar(
+            "Ajustar cantidad",
+            { "Nueva cantidad": "777", Motivo: "Conteo" },
+            "777 piezas",
+            "Guardar la nueva cantidad",
+        );
+        await celular.ver("777 pzas");
 
         const apartado = caja.sql("SELECT max(id) FROM layaways WHERE status = 'activo'");
         await celular.visitar(`apartado/${apartado}`, "Fecha límite", HOSTIL);
-        await celular.cambiar("Registrar abono", { Monto: "1.25", Transferencia: true, Nota: "Depósito" }, "$1.25", "Registrar el abono");
+        await celular.cambiar(
+            "Registrar abono",
+            { Monto: "1.25", Transferencia: true, Nota: "Depósito" },
+            "$1.25",
+            "Registrar el abono",
+        );
         await celular.ver(/· Transferencia/);
         assert.equal(caja.sql("SELECT method FROM movements WHERE amount = 125"), "transferencia");
-        await celular.cambiar("Cancelar apartado", { Devolver: true, Motivo: "Ya no lo quiso" }, "Ya no lo quiso", "Sí, cancelar el apartado");
+        await celular.cambiar(
+            "Cancelar apartado",
+            { Devolver: true, Motivo: "Ya no lo quiso" },
+            "Ya no lo quiso",
+            "Sí, cancelar el apartado",
+        );
         await celular.ver("Devolución");
 
         await celular.ir("corte");
-        await celular.cambiar("Hacer el corte de este turno", { "Efectivo contado": "1,000", "Tu NIP": NEREA.nip, Comentario: HOSTIL }, "$1,000.00", "Sí, cerrar el turno");
+        await celular.cambiar(
+            "Hacer el corte de este turno",
+            { "Efectivo contado": "1,000", "Tu NIP": NEREA.nip, Comentario: HOSTIL },
+            "$1,000.00",
+            "Sí, cerrar el turno",
+        );
         await celular.ver("No hay un turno abierto");
         await celular.visitar("bitacora", "Hecho", HOSTIL);
         await celular.visitar("inicio", "Ya se hizo el corte.", "Antes del último corte");
@@ -119,7 +147,12 @@ test("the owner's day", async (prueba) => {
 
     await prueba.test("the PIN is asked again", async () => {
         // The till asks after five minutes; here its refusal is played, and the PIN is really checked.
-        const vencer = () => pagina.route("**/api/cortes", (ruta) => ruta.fulfill({ status: 428, json: { error: "Ya pasó un rato." } }), { times: 1 });
+        const vencer = () =>
+            pagina.route(
+                "**/api/cortes",
+                (ruta) => ruta.fulfill({ status: 428, json: { error: "Ya pasó un rato." } }),
+                { times: 1 },
+            );
         await vencer();
         await pagina.goto(`${caja.url}/#/corte`);
         await celular.ver("Ya pasó un rato.");

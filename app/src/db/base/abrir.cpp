@@ -1,6 +1,7 @@
 #include "db/base/abrir.h"
 
 #include "comun/fechas.h"
+#include "comun/imagen.h"
 #include "comun/texto.h"
 #include "db/base/ajustes.h"
 #include "db/base/bitacora.h"
@@ -91,14 +92,6 @@ std::string describe_renamings(const std::vector<Renaming>& renamings)
                        join(examples, ", "));
 }
 
-/// SQLite cannot use an image in memory that is marked for the till's journal.
-void mark_for_plain_journal(std::string& image)
-{
-    constexpr std::size_t write_version = 18;
-    constexpr std::size_t read_version = 19;
-    image[write_version] = image[read_version] = 1;
-}
-
 Result<void> load_image(Db& db, std::string_view image)
 {
     auto* buffer = static_cast<unsigned char*>(sqlite3_malloc64(image.size()));
@@ -155,9 +148,7 @@ Result<Db> open_memory_database()
 
 Result<Db> open_received_copy(std::string image, const std::function<Result<void>(Db&)>& install_change_log)
 {
-    constexpr std::string_view signature("SQLite format 3\0", 16);
-    constexpr std::size_t header_size = 100;
-    if (image.size() < header_size || !image.starts_with(signature))
+    if (!is_database_image(image))
         return invalid("La copia de los datos llegó incompleta. Intenta otra vez.");
     mark_for_plain_journal(image);
 

@@ -133,6 +133,14 @@ Result<std::int64_t> move_records(Db& db, Id keep_id, Id other_id)
     return moved;
 }
 
+/// Or a deleted ticket would come back with its debt on somebody whom no list shows.
+Result<void> move_deleted_records(Db& db, Id keep_id, Id other_id)
+{
+    return db.run("UPDATE trash_rows SET val=?1 WHERE col='customer_id' AND val=?2"
+                  " AND trash_id IN (SELECT id FROM trash WHERE restored_at IS NULL)",
+                  keep_id, other_id);
+}
+
 /// The joined debt runs from the earlier date; a date without a debt behind it counts for nothing.
 Result<void> move_imported_debt(Db& db, Id keep_id, Id other_id)
 {
@@ -236,6 +244,7 @@ Result<void> merge_customers(Db& db, const User& user, Id keep_id, Id other_id)
     if (!other)
         return not_found("el cliente a unir");
     const std::int64_t moved = TRY(move_records(db, keep_id, other_id));
+    TRY(move_deleted_records(db, keep_id, other_id));
     TRY(move_imported_debt(db, keep_id, other_id));
     TRY(combine_details(db, kept, *other));
     TRY(retire_customer(db, other_id));

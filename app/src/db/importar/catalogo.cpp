@@ -46,8 +46,13 @@ Result<ImportResult> import_catalogue_rows(Db& db, const User& user, const Impor
         return invalid("No encontré la columna de categoría o descripción.");
     if (!columns.price.exists())
         return invalid("No encontré la columna del precio.");
+    // Without these, each row would read the whole catalogue twice while the sales wait. They are gone before the
+    // commit, so the store's layout stays as it is.
+    TRY(db.run_batch("CREATE INDEX importing_names ON categories(price,lower(name),active);"
+                     "CREATE INDEX importing_sort ON categories(sort)"));
     const ImportResult result = TRY(import_each_row(
         rows, ImportKind::Catalogue, [&](SheetRow row) { return import_category(db, user, columns, row); }));
+    TRY(db.run_batch("DROP INDEX importing_names; DROP INDEX importing_sort"));
     TRY(write_audit(
         db, user.id, "importar_catalogo",
         fmt::format("{} nuevas, {} ya existían, {} omitidas", result.created, result.unchanged, result.skipped)));

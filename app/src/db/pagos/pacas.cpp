@@ -5,6 +5,7 @@
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
 #include "db/pagos/reglas.h"
+#include "db/reportes/pacas.h"
 
 #include <fmt/format.h>
 
@@ -38,11 +39,11 @@ Result<Id> buy_pack_from_supplier(Db& db, const User& actor, const PackPurchase&
     if (purchase.paid > 0)
         movement = TRY(require_open_shift_for_cash(db, actor, purchase.source, purchase.paid,
                                                    supplier.empty() ? "Paca" : "Paca de " + supplier));
-    TRY(db.run("INSERT INTO packs(day,created_at,user_id,amount,note,supplier,pieces,source,movement_id,owed)"
-               " VALUES(?1,?2,?3,?4,?5,?6,?7,?8,?9,?10)",
-               to_stored_day(day), now_timestamp(), actor.id, purchase.price, trim(purchase.note), supplier,
+    const Id id = TRY(next_pack_id(db));
+    TRY(db.run("INSERT INTO packs(id,day,created_at,user_id,amount,note,supplier,pieces,source,movement_id,owed)"
+               " VALUES(?1,?2,?3,?4,?5,?6,?7,?8,?9,?10,?11)",
+               id, to_stored_day(day), now_timestamp(), actor.id, purchase.price, trim(purchase.note), supplier,
                purchase.pieces, purchase.source, movement, owed));
-    const Id id = db.last_insert_id();
     TRY(write_audit(
         db, actor.id, "paca_comprada",
         fmt::format("{} · {} · {} piezas · {} · {}{}", date_to_display(day), format_money(purchase.price),

@@ -5,6 +5,8 @@
 #include "db/pagos/pendientes.h"
 #include "db/pagos/resumen.h"
 #include "db/pagos/sueldos.h"
+#include "db/papelera/papelera.h"
+#include "db/papelera/restaurar.h"
 #include "db/reportes/pacas.h"
 #include "pruebas/almacen/almacen.h"
 #include "pruebas/mundo/carpeta.h"
@@ -272,6 +274,22 @@ TEST_F(Pagos, DaysWithACutAndWithoutAttendance)
     ASSERT_TRUE(mark("2026-03-05", false, std::nullopt));
     EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}).value(),
               (std::vector<Date>{{2026, 3, 3}, {2026, 3, 9}}));
+}
+
+TEST_F(Pagos, TheInstalmentsOfADeletedBaleStayItsOwn)
+{
+    const PackPurchase on_credit{"2026-03-07", 900, 0, "", "", 0, "bolsa"};
+    const Id id = buy_pack_from_supplier(db, rosa, on_credit).value();
+    ASSERT_TRUE(pay_pack_instalment(db, rosa, id, 400, "bolsa"));
+    ASSERT_TRUE(delete_pack(db, rosa, id));
+    const Id plain = record_pack_purchase(db, rosa, "2026-03-08", 100, "").value();
+    EXPECT_NE(plain, id);
+    ASSERT_TRUE(delete_pack(db, rosa, plain));
+    EXPECT_GT(buy_pack_from_supplier(db, rosa, on_credit).value(), plain);
+
+    ASSERT_TRUE(restore_from_trash(db, rosa, list_trash(db, 9).value().back().id));
+    EXPECT_EQ(db.values<Cents>("SELECT owed FROM packs p JOIN pack_payments ON pack_id=p.id"),
+              std::vector<Cents>{500});
 }
 
 TEST_F(Pagos, ABaleOnCreditIsPaidOff)

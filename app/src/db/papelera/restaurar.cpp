@@ -4,6 +4,7 @@
 #include "comun/texto.h"
 #include "db/apartados/apartados.h"
 #include "db/base/bitacora.h"
+#include "db/base/tablas.h"
 #include "db/caja/caja.h"
 #include "db/inventario/inventario.h"
 #include "db/ventas/ventas.h"
@@ -165,11 +166,6 @@ Result<Id> trace_number(Db& db, Id trash_id, std::string_view table, Id id)
 // -- putting it back
 
 /// The names of columns come out of the store, so they are data, not text of the code.
-std::string quote_name(std::string_view name)
-{
-    return '"' + join(split(name, '"'), "\"\"") + '"';
-}
-
 Result<Id> insert_row(Db& db, const SavedRow& row)
 {
     std::vector<std::string> names;

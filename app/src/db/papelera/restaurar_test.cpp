@@ -90,6 +90,26 @@ TEST_F(Restoring, ATicketNeverLandsInTheShiftThatTookTheNumberOfItsOwn)
     EXPECT_EQ(get_shift(db, 2).value()->expected_cash, 12'000);
 }
 
+TEST_F(Restoring, WhatWasDeletedBeforeAMergeComesBackOnTheCustomerWhoStayed)
+{
+    ASSERT_TRUE(
+        delete_ticket(db, rosa, register_credit_sale(db, rosa, shift, skirt(), {.customer_id = marta}).value()));
+    ASSERT_TRUE(delete_layaway(
+        db, rosa, create_layaway(db, ana, shift, marta, skirt(), "2999-01-01", 6'000, "tarjeta").value()));
+    const Id second = save_customer(db, rosa, {.name = "Marta R."}).value();
+    const Id third = save_customer(db, rosa, {.name = "Marta Ruiz"}).value();
+    ASSERT_TRUE(merge_customers(db, rosa, second, marta));
+    ASSERT_TRUE(merge_customers(db, rosa, third, second));
+
+    for (const Id entry : {1, 2})
+        ASSERT_TRUE(restore_from_trash(db, rosa, entry));
+    const std::vector<CustomerRow> debtors = list_debtors(db).value();
+    ASSERT_EQ(debtors.size(), 1u);
+    EXPECT_EQ(debtors[0].id, third);
+    EXPECT_EQ(debtors[0].balance, 12'000);
+    EXPECT_EQ(debtors[0].active_layaways, 1);
+}
+
 TEST_F(Restoring, BringsBackCustomersStaffAndCategories)
 {
     ASSERT_TRUE(delete_customer(db, rosa, marta));

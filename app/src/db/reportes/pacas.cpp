@@ -56,6 +56,11 @@ Result<std::pair<std::int64_t, Cents>> sum_packs(Db& db, std::string_view from, 
         [](const Row& row) { return std::pair(row.integer(0), row.integer(1)); }, from, to);
 }
 
+Result<Id> next_pack_id(Db& db)
+{
+    return next_unused_id(db, "packs", "paca");
+}
+
 Result<Id> record_pack_purchase(Db& db, const User& user, std::string_view day, Cents amount, std::string_view note)
 {
     TRY(require_permission(db, user, Permission::Inventory));
@@ -63,9 +68,9 @@ Result<Id> record_pack_purchase(Db& db, const User& user, std::string_view day, 
     if (amount < 1 || amount > highest_amount)
         return invalid("Escribe cuánto pagaste por la paca.");
     auto tx = TRY(Transaction::begin(db));
-    TRY(db.run("INSERT INTO packs(day,created_at,user_id,amount,note) VALUES(?1,?2,?3,?4,?5)", bought,
+    const Id id = TRY(next_pack_id(db));
+    TRY(db.run("INSERT INTO packs(id,day,created_at,user_id,amount,note) VALUES(?1,?2,?3,?4,?5,?6)", id, bought,
                now_timestamp(), user.id, amount, trim(note)));
-    const Id id = db.last_insert_id();
     TRY(write_audit(db, user.id, "paca_comprada", describe_pack(bought, amount, trim(note))));
     TRY(tx.commit());
     return id;

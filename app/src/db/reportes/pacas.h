@@ -32,6 +32,9 @@ Result<std::vector<Pack>> list_owed_packs(Db& db); ///< oldest first
 /// How many were bought between two days, and their whole price, paid or not.
 Result<std::pair<std::int64_t, Cents>> sum_packs(Db& db, std::string_view from, std::string_view to);
 
+/// Never that of a deleted bale: its instalments stay under that number, and it may be restored.
+Result<Id> next_pack_id(Db& db);
+
 // -- for administrators; each opens its own transaction
 
 /// A bale that was paid in full, out of the owner's pocket.

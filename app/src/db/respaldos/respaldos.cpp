@@ -2,6 +2,7 @@
 
 #include "comun/archivos.h"
 #include "comun/fechas.h"
+#include "comun/imagen.h"
 #include "comun/texto.h"
 #include "db/base/abrir.h"
 #include "db/base/bitacora.h"
@@ -19,29 +20,6 @@
 
 namespace tendora {
 namespace {
-
-/// Every page of the one becomes that of the other, in one transaction.
-Result<void> copy_database(Connection& from, Connection& to)
-{
-    sqlite3_backup* copying = sqlite3_backup_init(to.handle(), "main", from.handle(), "main");
-    if (!copying)
-        return std::unexpected(
-            convert_sql_error(sqlite3_extended_errcode(to.handle()), sqlite3_errmsg(to.handle())));
-    const int outcome = sqlite3_backup_step(copying, -1);
-    sqlite3_backup_finish(copying); // undoes a copy that was not finished, and may call that a success
-    if (outcome != SQLITE_DONE)
-        return std::unexpected(convert_sql_error(outcome, sqlite3_errstr(outcome)));
-    return {};
-}
-
-Result<void> check_not_newer(Db& backup, Db& live)
-{
-    const std::int64_t live_version = TRY(read_user_version(live));
-    if (TRY(read_user_version(backup)) > std::max(schema_version, live_version))
-        return invalid(
-            "Ese respaldo es de una versión más nueva de Tendora. Actualiza el programa para restaurarlo.");
-    return {};
-}
 
 /// The live store cannot change the size of its pages: a backup with others is rewritten, by way of `scratch`.
 Result<Db> load_into_memory(Db& backup, std::int64_t page_size, const std::filesystem::path& scratch)
@@ -62,9 +40,9 @@ Result<Db> load_into_memory(Db& backup, std::int64_t page_size, const std::files
 
 } // namespace
 
-Result<std::string> check_backup_file(const std::filesystem::path& path)
+Result<std::string> check_backup_file(const std::filesystem::path& path, std::int64_t live_version)
 {
-    auto backup = TRY(Connection::open(path, SQLITE_OPEN_READONLY));
+    Db backup(TRY(Connection::open(path, SQLITE_OPEN_READONLY)));
     const auto verdict = backup.value<std::string>("PRAGMA integrity_check(1)");
     if (verdict ? *verdict != "ok" : verdict.error().is_sql(SQLITE_CORRUPT))
         return invalid("El respaldo está dañado; elige otro.");
@@ -72,6 +50,9 @@ Result<std::string> check_backup_file(const std::filesystem::path& path)
     const auto count = backup.value<std::int64_t>("SELECT COUNT(*) FROM sales");
     if (!count)
         return invalid("Ese archivo no es un respaldo de Tendora.");
+    if (TRY(read_user_version(backup)) > std::max(schema_version, live_version))
+        return invalid(
+            "Ese respaldo es de una versión más nueva de Tendora. Actualiza el programa para restaurarlo.");
     const auto last = backup.value<std::optional<std::string>>("SELECT MAX(created_at) FROM sales");
     return fmt::format("{} ventas; última venta: {}", *count,
                        last && *last ? timestamp_to_display(**last) : "ninguna");
@@ -82,9 +63,9 @@ Result<std::filesystem::path> restore_backup(Db& db, const User& user, const std
 {
     if (!user.is_admin())
         return forbidden("cambiar la configuración");
-    TRY(check_backup_file(backup));
+    const std::int64_t live_version = TRY(read_user_version(db));
+    TRY(check_backup_file(backup, live_version));
     Db source = TRY(open_database_for_reading(backup));
-    TRY(check_not_newer(source, db));
     TRY(create_folders(copies));
     const std::filesystem::path copy = copies / fmt::format("{}{}.db", before_restore_prefix, file_timestamp());
 

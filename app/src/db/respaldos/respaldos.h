@@ -10,10 +10,10 @@
 namespace tendora {
 
 /// One line about the sales that the file holds: "812 ventas; última venta: 26/12/2026 19:04".
-Result<std::string> check_backup_file(const std::filesystem::path& path);
+/// A backup of a newer layout than both the program's and the live store's is refused.
+Result<std::string> check_backup_file(const std::filesystem::path& path, std::int64_t live_version = 0);
 
 /// Replaces the whole live store by the backup, after copying it into `copies`. Returns that copy's path.
-/// A backup of a newer layout than both the program's and the live store's is refused.
 Result<std::filesystem::path> restore_backup(Db& db, const User& user, const std::filesystem::path& backup,
                                              const std::filesystem::path& copies);
 

@@ -1,0 +1,81 @@
+#include "db/cambios/registro.h"
+
+#include "comun/copia.h"
+#include "comun/texto.h"
+#include "db/base/tablas.h"
+#include "db/cambios/lista.h"
+
+#include <fmt/core.h>
+
+namespace tendora {
+namespace {
+
+std::string row_json_object(std::span<const TableColumn> columns, std::string_view row)
+{
+    std::vector<std::string> members;
+    for (const TableColumn& column : columns)
+        members.push_back(fmt::format("{},{}.{}", quote_text(column.name), row, quote_name(column.name)));
+    return fmt::format("json_object({})", join(members, ","));
+}
+
+std::string refusing_triggers(std::string_view table)
+{
+    std::string script;
+    for (const std::string_view event : {"INSERT", "UPDATE", "DELETE"})
+        script += fmt::format(
+            "CREATE TEMP TRIGGER cx_no_{0}_{1} BEFORE {1} ON main.{0} BEGIN SELECT RAISE(ABORT, {2}); END;\n",
+            table, event, quote_text(only_at_the_till));
+    return script;
+}
+
+std::string logging_triggers(std::string_view table, std::span<const TableColumn> columns)
+{
+    return fmt::format("CREATE TEMP TRIGGER cx_i_{0} AFTER INSERT ON main.{0}"
+                       " BEGIN INSERT INTO cx_log(t,a,v,w) VALUES('{0}','I',NULL,{2}); END;\n"
+                       "CREATE TEMP TRIGGER cx_u_{0} AFTER UPDATE ON main.{0}"
+                       " BEGIN INSERT INTO cx_log(t,a,v,w) VALUES('{0}','U',{1},{2}); END;\n"
+                       "CREATE TEMP TRIGGER cx_d_{0} AFTER DELETE ON main.{0}"
+                       " BEGIN INSERT INTO cx_log(t,a,v,w) VALUES('{0}','D',{1},NULL); END;\n",
+                       table, row_json_object(columns, "OLD"), row_json_object(columns, "NEW"));
+}
+
+} // namespace
+
+Result<void> install_change_log(Db& db)
+{
+    TRY(db.run(
+        "CREATE TEMP TABLE cx_log(n INTEGER PRIMARY KEY, t TEXT NOT NULL, a TEXT NOT NULL, v TEXT, w TEXT)"));
+    const auto tables = TRY(list_main_tables(db));
+    std::string script;
+    for (const std::string& table : tables) {
+        if (is_protected_table(table)) {
+            script += refusing_triggers(table);
+        } else if (is_plain_sql_name(table)) {
+            const auto columns = TRY(list_table_columns(db, table));
+            script += logging_triggers(table, columns);
+        }
+    }
+    return db.run_batch(script);
+}
+
+bool has_pending_changes(Db& db)
+{
+    return db.is_remote() && db.value<bool>("SELECT EXISTS(SELECT 1 FROM temp.cx_log)").value_or(false);
+}
+
+Result<std::string> export_change_log(Db& db)
+{
+    if (!db.is_remote())
+        return write_change_list({});
+    const auto log = TRY(db.rows("SELECT t,a,v,w FROM temp.cx_log ORDER BY n", [](const Row& row) {
+        return LoggedOp{row.text(0), row.text(1), row.maybe_text(2), row.maybe_text(3)};
+    }));
+    return write_change_list(log);
+}
+
+Result<void> clear_change_log(Db& db)
+{
+    return db.is_remote() ? db.run("DELETE FROM temp.cx_log") : Result<void>();
+}
+
+} // namespace tendora

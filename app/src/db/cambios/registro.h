@@ -1,0 +1,17 @@
+/// A received copy remembers what is changed on it, until the till has been told. What only the till may change
+/// fails on it with `only_at_the_till`. A change that is rolled back is not remembered.
+#pragma once
+
+#include "db/base/db.h"
+
+namespace tendora {
+
+Result<void> install_change_log(Db& db); ///< for `open_received_copy`
+
+// On a store that is no received copy, the log is always empty.
+
+bool has_pending_changes(Db& db);              ///< false also when that cannot be read
+Result<std::string> export_change_log(Db& db); ///< as a change list (lista.h); the log stays
+Result<void> clear_change_log(Db& db);
+
+} // namespace tendora

@@ -1,0 +1,47 @@
+#include "comun/imagen.h"
+
+#include <sqlite3.h>
+
+namespace tendora {
+
+Result<void> copy_database(Connection& from, Connection& to)
+{
+    sqlite3_backup* copying = sqlite3_backup_init(to.handle(), "main", from.handle(), "main");
+    if (!copying)
+        return std::unexpected(
+            convert_sql_error(sqlite3_extended_errcode(to.handle()), sqlite3_errmsg(to.handle())));
+    const int outcome = sqlite3_backup_step(copying, -1);
+    sqlite3_backup_finish(copying); // undoes a copy that was not finished, and may call that a success
+    if (outcome != SQLITE_DONE)
+        return std::unexpected(convert_sql_error(outcome, sqlite3_errstr(outcome)));
+    return {};
+}
+
+Result<std::string> take_image(Connection& database)
+{
+    sqlite3_int64 size = 0;
+    const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> bytes(
+        sqlite3_serialize(database.handle(), "main", &size, 0), sqlite3_free);
+    if (!bytes)
+        return std::unexpected(convert_sql_error(SQLITE_NOMEM, sqlite3_errstr(SQLITE_NOMEM)));
+    std::string image(reinterpret_cast<const char*>(bytes.get()), static_cast<std::size_t>(size));
+    mark_for_plain_journal(image);
+    return image;
+}
+
+void mark_for_plain_journal(std::string& image)
+{
+    constexpr std::size_t write_version = 18;
+    constexpr std::size_t read_version = 19;
+    if (is_database_image(image))
+        image[write_version] = image[read_version] = 1;
+}
+
+bool is_database_image(std::string_view bytes)
+{
+    constexpr std::string_view signature("SQLite format 3\0", 16);
+    constexpr std::size_t header_size = 100;
+    return bytes.size() >= header_size && bytes.starts_with(signature);
+}
+
+} // namespace tendora

@@ -1,0 +1,18 @@
+/// A whole database at once: copied into another one, or as the bytes of its file.
+#pragma once
+
+#include "comun/sqlite.h"
+
+namespace tendora {
+
+/// Every page of the one becomes that of the other, in one transaction.
+Result<void> copy_database(Connection& from, Connection& to);
+
+Result<std::string> take_image(Connection& database); ///< marked for the plain journal
+
+/// SQLite cannot use an image in memory that is marked for the till's journal. Anything else is left as it is.
+void mark_for_plain_journal(std::string& image);
+
+bool is_database_image(std::string_view bytes); ///< by its header alone
+
+} // namespace tendora
