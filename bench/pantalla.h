@@ -43,10 +43,11 @@ struct BenchTill {
     App app{open_big_shop()};
 };
 
+/// Of the window's thread: the alerts are worked out beside it after every change.
 inline double processor_ms()
 {
     timespec time{};
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 

@@ -15,13 +15,6 @@ namespace tendora {
 
 namespace {
 
-double thread_ms()
-{
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
-
 struct Counter : BenchTill {
     Counter() : BenchTill(Screen::Cobrar)
     {
@@ -50,9 +43,9 @@ struct Counter : BenchTill {
         std::vector<double> times;
         for (auto _ : state) {
             prepare(static_cast<int>(times.size()));
-            const double start = thread_ms();
+            const double start = processor_ms();
             draw();
-            times.push_back(thread_ms() - start);
+            times.push_back(processor_ms() - start);
             state.SetIterationTime(times.back() / 1e3);
         }
         std::ranges::sort(times);

@@ -5,6 +5,7 @@
 #include "bench/pantalla.h"
 #include "db/base/lecturas.h"
 #include "reportes/libro.h"
+#include "reportes/pantalla.h"
 
 namespace tendora {
 
@@ -18,12 +19,15 @@ struct ReportsDesk : BenchTill {
         app.reports.rep_desde = date_to_display(add_days(local_today(), 1 - state.range(1)));
     }
 
-    /// With what is read in the background.
+    /// With what is read in the background, but without the frame, whose badge would have all alerts worked out.
     void read_figures()
     {
-        draw();
-        wait_for_tasks();
-        draw();
+        const auto draw_alone = [&](Ui& ui) { draw_reports_screen(app, ui); };
+        for (int picture = 0; picture < 2; ++picture) {
+            app.db.memory().start_picture(app.db);
+            context.picture(.016, draw_alone);
+            wait_for_tasks();
+        }
     }
 };
 

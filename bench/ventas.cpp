@@ -16,7 +16,6 @@ void three_line_sale(benchmark::State& state)
     const User cashier{.id = 1, .name = "Nerea", .role = "admin"};
     const Id shift = get_open_shift(db).value().value().id;
     const Cart cart{{{3, "Blusa", 2, 15000, 0}, {7, "Falda", 1, 25000, 0}, {11, "Vestido", 1, 35000, 0}}};
-    const CashPayment payment{.cash = 100000, .customer_id = 40};
     const std::string shift_and_cashier = std::to_string(shift) + ",1";
     const std::string the_sale = "(SELECT MAX(id) FROM sales)";
     const auto line = [&](const std::string& values) {
@@ -38,11 +37,20 @@ void three_line_sale(benchmark::State& state)
                 "INSERT INTO movements(shift_id,user_id,created_at,kind,method,amount,ref_id) VALUES(" +
                     shift_and_cashier + ",'" + now_timestamp() + "','venta','efectivo',90000," + the_sale + ")",
             });
-    compare_with_bare(state, bare,
-                      [&] { return register_cash_sale(db, cashier, shift, cart, payment).has_value(); });
+    Id sales = 0;
+    compare_with_bare(state, bare, [&] {
+        const CashPayment payment{.cash = 100000, .customer_id = 42 + sales++ % state.range(0)};
+        return register_cash_sale(db, cashier, shift, cart, payment).has_value();
+    });
 }
-// Each sale lengthens the customer's wallet, which is summed: as many as a good customer makes in years.
-BENCHMARK(three_line_sale)->UseManualTime()->Iterations(300)->Unit(benchmark::kMicrosecond);
+// Each sale sums its customer's wallet and lengthens it: to 300 customers, and all to one.
+BENCHMARK(three_line_sale)
+    ->ArgName("customers")
+    ->Arg(300)
+    ->Arg(1)
+    ->UseManualTime()
+    ->Iterations(300)
+    ->Unit(benchmark::kMicrosecond);
 
 /// To stay below 25 ms.
 void newest_thousand_tickets(benchmark::State& state)

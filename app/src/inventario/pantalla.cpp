@@ -72,23 +72,14 @@ void draw_forms(App& app, Ui& ui, std::span<const Category> categories)
 
 void draw_lists(App& app, Ui& ui, std::span<const Category> categories)
 {
-    // In a low window the pieces without a category make way: the catalogue is what people come for.
-    constexpr float low_window = 800;
-    const bool is_low = ui.avail().y < low_window;
-    const auto draw_free_prices = [&] {
-        if (const auto& sold = look_up_quietly(app, list_auto_categories_sold); !sold.empty())
-            draw_free_price_card(app, ui, sold);
-    };
     ui.gap.y = 10;
     list_header(ui, "Inventario por categoría", remembered(app.db, describe_stock_counts));
     draw_low_stock_card(ui, categories);
     draw_inventory_actions(app, ui);
-    if (!is_low)
-        draw_free_prices();
+    if (const auto& sold = look_up_quietly(app, list_auto_categories_sold); !sold.empty())
+        draw_free_price_card(app, ui, sold);
     draw_totals(ui, categories);
     draw_catalogue_card(app, ui, categories);
-    if (is_low)
-        draw_free_prices();
     draw_stock_entries_card(ui, look_up_quietly(app, list_stock_entries, most_entries));
 }
 
