@@ -57,14 +57,11 @@ void draw_printer_choice(App& app, Ui& ui)
         printer.empty() ? 0 : 1 + static_cast<int>(std::ranges::find(names, printer) - names.begin());
     names.insert(names.begin(), "Ninguna");
 
-    const bool found_none = known && known->empty();
     form_row(ui, "Impresora de tickets", aligned, [&](Ui& cell) {
         if (const auto chosen = combo_box(cell, selected, names, cell.avail().x - button_width - cell.gap.x))
             printer = *chosen == 0 ? "" : names[static_cast<std::size_t>(*chosen)];
         if (action_button(cell, "Buscar", look::secondary, button_width).clicked)
             known.reset();
-        if (found_none)
-            label_wrapped(cell, "Esta computadora no tiene impresoras.", {.pt = 15, .color = color::muted});
     });
 }
 
@@ -114,6 +111,9 @@ void draw_printer_card(App& app, Ui& ui)
         draw_flag_setting(card, form, {"print_ticket", "Imprimir ticket al cobrar, abonar o retirar"});
         draw_flag_setting(card, form, {"open_drawer", "Abrir el cajón cuando entra o sale efectivo"});
         draw_test_buttons(app, card);
+        // Last: the answer comes late, and must not move a button from under the pointer.
+        if (const auto& known = app.config.printers.names; known && known->empty())
+            label_wrapped(card, "Esta computadora no tiene impresoras.", {.pt = 15, .color = color::caution});
     });
 }
 

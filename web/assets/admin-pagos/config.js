@@ -103,7 +103,7 @@ function tarjetaDeRespaldos({ ajustes, respaldo_en }) {
         "Respaldos",
         [
             par("Respaldo automático diario", siONo(ajustes.auto_backup)),
-            par("Se guardan en", respaldo_en ?? "Sin carpeta"),
+            par("Se guardan en", respaldo_en ?? "Sin carpeta", "valor-largo"),
             botones(boton("Hacer respaldo ahora", respaldar, { ocupado: "Respaldando…" })),
         ],
         botonEditar("Respaldos", () => hojaAjustes("Respaldos", [RESPALDO_DIARIO], ajustes)),
