@@ -14,7 +14,7 @@
 
 namespace tendora {
 
-/// Statements prepared once and run as one transaction.
+/// Statements prepared once and run as one transaction. ?1, where one has it, counts the writes from 0.
 class BareWrite {
 public:
     BareWrite(Db& db, std::vector<std::string> texts)
@@ -35,14 +35,18 @@ public:
     {
         bool done = true;
         for (sqlite3_stmt* statement : m_statements) {
+            if (sqlite3_bind_parameter_count(statement) > 0)
+                sqlite3_bind_int64(statement, 1, m_writes);
             done = done && sqlite3_step(statement) == SQLITE_DONE;
             sqlite3_reset(statement);
         }
+        ++m_writes;
         return done;
     }
 
 private:
     std::vector<sqlite3_stmt*> m_statements;
+    std::int64_t m_writes = 0;
 };
 
 /// Takes the two in turns, since the disk is not equally fast all the time. `times_bare` is to stay below 1.2;

@@ -5,14 +5,22 @@
 #include "bench/tienda_grande.h"
 #include "comun/fechas.h"
 #include "db/caja/caja.h"
+#include "db/monedero/monedero.h"
 
 namespace tendora {
 namespace {
 
-/// Against the same rows in bare SQLite, which asks the store nothing.
+constexpr Id customers = 300;
+
+/// Against the same rows in bare SQLite, which asks the store nothing. Each side has customers of its own.
 void three_line_sale(benchmark::State& state)
 {
+    constexpr Id first_customer = 42;
     Db db = open_big_shop();
+    if (state.range(0))
+        for (Id customer = first_customer; customer < first_customer + customers; ++customer)
+            get_wallet_summary(db, customer).value();
+    const std::string bare_customer = std::to_string(first_customer + customers) + "+?1";
     const User cashier{.id = 1, .name = "Nerea", .role = "admin"};
     const Id shift = get_open_shift(db).value().value().id;
     const Cart cart{{{3, "Blusa", 2, 15000, 0}, {7, "Falda", 1, 25000, 0}, {11, "Vestido", 1, 35000, 0}}};
@@ -25,31 +33,33 @@ void three_line_sale(benchmark::State& state)
     BareWrite bare(
         db, {
                 "INSERT INTO sales(shift_id,user_id,customer_id,created_at,kind,total,cash,change_given) VALUES(" +
-                    shift_and_cashier + ",41,'" + now_timestamp() + "','contado',90000,100000,10000)",
+                    shift_and_cashier + "," + bare_customer + ",'" + now_timestamp() +
+                    "','contado',90000,100000,10000)",
                 line("3,'Blusa',2,15000"),
                 line("7,'Falda',1,25000"),
                 line("11,'Vestido',1,35000"),
                 "UPDATE categories SET stock=stock-2 WHERE id=3",
                 "UPDATE categories SET stock=stock-1 WHERE id=7",
                 "UPDATE categories SET stock=stock-1 WHERE id=11",
-                "INSERT INTO wallet(customer_id,created_at,user_id,kind,amount,base,sale_id) VALUES(41,'" +
-                    now_timestamp() + "',1,'compra',0,90000," + the_sale + ")",
+                "INSERT INTO wallet(customer_id,created_at,user_id,kind,amount,base,sale_id) VALUES(" +
+                    bare_customer + ",'" + now_timestamp() + "',1,'compra',0,90000," + the_sale + ")",
                 "INSERT INTO movements(shift_id,user_id,created_at,kind,method,amount,ref_id) VALUES(" +
                     shift_and_cashier + ",'" + now_timestamp() + "','venta','efectivo',90000," + the_sale + ")",
             });
     Id sales = 0;
     compare_with_bare(state, bare, [&] {
-        const CashPayment payment{.cash = 100000, .customer_id = 42 + sales++ % state.range(0)};
+        const CashPayment payment{.cash = 100000, .customer_id = first_customer + sales++};
         return register_cash_sale(db, cashier, shift, cart, payment).has_value();
     });
 }
-// Each sale sums its customer's wallet and lengthens it: to 300 customers, and all to one.
+// A sale sums its customer's wallet, whose rows lie all over the file. Till and phone have read them a moment
+// before, in finding the customer by phone; without that look-up the sale itself has to fetch them.
 BENCHMARK(three_line_sale)
-    ->ArgName("customers")
-    ->Arg(300)
+    ->ArgName("looked_up")
+    ->Arg(0) // first, while the cache has no memory yet
     ->Arg(1)
     ->UseManualTime()
-    ->Iterations(300)
+    ->Iterations(customers)
     ->Unit(benchmark::kMicrosecond);
 
 /// To stay below 25 ms.

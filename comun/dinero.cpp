@@ -85,6 +85,11 @@ std::optional<Cents> parse_money(std::string_view text)
     return total;
 }
 
+std::optional<Cents> parse_optional_money(std::string_view text)
+{
+    return trim(text).empty() ? 0 : parse_money(text);
+}
+
 std::optional<Cents> parse_sheet_money(std::string_view text)
 {
     if (const auto typed = parse_money(text))

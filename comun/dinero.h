@@ -16,6 +16,7 @@ inline constexpr Cents highest_amount = 999'999'999;
 
 /// A typed amount: digits with at most two after the point, "$", "," and blanks ignored, no sign.
 std::optional<Cents> parse_money(std::string_view text);
+std::optional<Cents> parse_optional_money(std::string_view text); ///< a field left blank is 0
 
 /// A spreadsheet cell's amount: as typed, or else whatever number its digits and points make.
 std::optional<Cents> parse_sheet_money(std::string_view text);

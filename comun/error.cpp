@@ -86,6 +86,8 @@ std::string display_app_error(const AppError& error)
 {
     switch (error.kind) {
     case AppError::Kind::Sql:
+        if (error.is_sql(SQLITE_FULL)) // neither trying again nor a backup would help
+            return "No se guardó: el disco de esta computadora está lleno. Libera espacio e intenta de nuevo.";
         return fmt::format("No se pudo leer o guardar en la base de datos ({}). Intenta de nuevo; si sigue, haz un "
                            "respaldo y avisa.",
                            error.text);

@@ -9,6 +9,7 @@
 #include <optional>
 #include <stop_token>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace tendora {
@@ -20,13 +21,19 @@ struct HttpRequest {
     std::chrono::milliseconds connect_time = std::chrono::seconds(30);
     std::chrono::milliseconds whole_time = std::chrono::seconds(60); ///< from the first byte to the last
     std::size_t most_bytes = 1 << 20;                                ///< a longer body is a failure
-    int most_redirects = 0;
-    std::stop_token stop; ///< ends the exchange within a second
+    int most_redirects = 0;         ///< headers and body never follow one to another host or port
+    bool plain_to_loopback = false; ///< lets `url` be "http://" where it names this very machine
+    bool head_is_enough = false;    ///< a body that breaks off or is too long still makes an answer
+    std::stop_token stop;           ///< ends the exchange within a second
 };
 
 struct HttpAnswer {
     int status = 0;
     std::string body;
+    std::vector<std::pair<std::string, std::string>> headers; ///< in their order; the names in lower case
+    std::string url;                                          ///< where it came from, after all redirects
+    bool is_whole = true;
+    bool is_diverted = false; ///< a redirect left the request's headers or its body behind
 };
 
 /// Any status is an answer. The error, when none came whole, is the library's own wording and no sentence for the

@@ -1,8 +1,27 @@
 #include "comun/imagen.h"
 
+#include "comun/memoria.h"
+
 #include <sqlite3.h>
 
 namespace tendora {
+namespace {
+
+/// Gives how much of the room was used.
+Result<std::size_t> build_in(std::span<char> room, const std::function<Result<void>(Connection&)>& fill)
+{
+    Connection database =
+        TRY(Connection::open(":memory:", SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_URI));
+    const int code = sqlite3_deserialize(database.handle(), "main", reinterpret_cast<unsigned char*>(room.data()),
+                                         0, static_cast<sqlite3_int64>(room.size()), 0);
+    if (code != SQLITE_OK)
+        return std::unexpected(convert_sql_error(code, sqlite3_errstr(code)));
+    TRY(database.run_batch("PRAGMA main.journal_mode=OFF; PRAGMA temp_store=MEMORY"));
+    TRY(fill(database));
+    return measure_image(database);
+}
+
+} // namespace
 
 Result<void> copy_database(Connection& from, Connection& to)
 {
@@ -26,6 +45,25 @@ Result<std::string> take_image(Connection& database)
         return std::unexpected(convert_sql_error(SQLITE_NOMEM, sqlite3_errstr(SQLITE_NOMEM)));
     std::string image(reinterpret_cast<const char*>(bytes.get()), static_cast<std::size_t>(size));
     mark_for_plain_journal(image);
+    return image;
+}
+
+Result<std::size_t> measure_image(Connection& database)
+{
+    return database.value<std::size_t>("SELECT page_count*page_size FROM pragma_page_count, pragma_page_size");
+}
+
+Result<std::string> build_image(std::size_t most_bytes, const std::function<Result<void>(Connection&)>& fill)
+{
+    std::string image;
+    Result<std::size_t> size;
+    image.resize_and_overwrite(most_bytes, [&](char* room, std::size_t) {
+        prefer_large_pages(room, most_bytes);
+        size = build_in({room, most_bytes}, fill);
+        return size.value_or(0);
+    });
+    if (!size)
+        return std::unexpected(size.error());
     return image;
 }
 

@@ -10,6 +10,12 @@ Result<void> copy_database(Connection& from, Connection& to);
 
 Result<std::string> take_image(Connection& database); ///< marked for the plain journal
 
+Result<std::size_t> measure_image(Connection& database); ///< in bytes, without taking it
+
+/// The image of a new database that `fill` writes. Its pages go straight into the result, so they are in memory
+/// only once; room that stays unused costs nothing. There is no journal: what fails cannot be rolled back.
+Result<std::string> build_image(std::size_t most_bytes, const std::function<Result<void>(Connection&)>& fill);
+
 /// SQLite cannot use an image in memory that is marked for the till's journal. Anything else is left as it is.
 void mark_for_plain_journal(std::string& image);
 

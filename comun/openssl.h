@@ -1,9 +1,10 @@
-/// Owning pointers to OpenSSL's objects, and reading them from PEM.
+/// Owning pointers to OpenSSL's objects, reading them from PEM, and strings as the bytes that it takes.
 #pragma once
 
 #include <openssl/pem.h>
 
 #include <memory>
+#include <string>
 #include <string_view>
 
 namespace tendora {
@@ -19,6 +20,21 @@ using Owned = std::unique_ptr<T, Releases<release>>;
 using OwnedBio = Owned<BIO, BIO_free>;
 using OwnedKey = Owned<EVP_PKEY, EVP_PKEY_free>;
 using OwnedX509 = Owned<X509, X509_free>;
+
+inline const unsigned char* bytes_of(std::string_view text)
+{
+    return reinterpret_cast<const unsigned char*>(text.data());
+}
+
+inline unsigned char* room_in(std::string& text)
+{
+    return reinterpret_cast<unsigned char*>(text.data());
+}
+
+inline int size_of(std::string_view text)
+{
+    return static_cast<int>(text.size());
+}
 
 inline OwnedBio open_pem(std::string_view pem)
 {

@@ -80,11 +80,16 @@ TestRequest read_request(SSL* connection)
 
 } // namespace
 
-TestHttpsServer::TestHttpsServer()
+TestHttpsServer::TestHttpsServer(const TestHttpsServer* beside)
     : m_tls(SSL_CTX_new(TLS_server_method())), m_socket(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
 {
-    use_new_certificate(m_tls, m_folder / "autoridad.pem");
-    set_http_authority_for_tests(m_folder / "autoridad.pem");
+    if (beside) {
+        SSL_CTX_use_certificate(m_tls, SSL_CTX_get0_certificate(beside->m_tls));
+        SSL_CTX_use_PrivateKey(m_tls, SSL_CTX_get0_privatekey(beside->m_tls));
+    } else {
+        use_new_certificate(m_tls, m_folder / "autoridad.pem");
+        set_http_authority_for_tests(m_folder / "autoridad.pem");
+    }
 
     sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
     socklen_t length = sizeof address;

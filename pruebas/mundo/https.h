@@ -32,7 +32,8 @@ struct TestRequest {
 
 class TestHttpsServer {
 public:
-    TestHttpsServer();
+    /// A second one, on another port, is trusted `beside` the first.
+    explicit TestHttpsServer(const TestHttpsServer* beside = nullptr);
     ~TestHttpsServer();
 
     std::string url(std::string_view path = "") const;    ///< its certificate names only 127.0.0.1

@@ -74,7 +74,7 @@ Cents Books::drawer() const
 {
     Cents sum = turn->opening;
     for (const Money& movement : money)
-        if (movement.turn == turn && !movement.bin && movement.method == Cash)
+        if (movement.turn == turn && !movement.bin && movement.pocket() == Cash)
             sum += movement.amount;
     return sum;
 }
@@ -84,7 +84,7 @@ Table Books::stock_table() const
 {
     Table table;
     for (Id category = 1; category <= category_count; ++category)
-        table.push_back({category, first_stock});
+        table.push_back({category, first_stock + stock_added[category - 1]});
     const auto take = [&](const Cart& cart) {
         for (const SaleItem& item : cart.items)
             if (item.category_id)
@@ -114,7 +114,7 @@ Table Books::turn_table() const
     std::map<const Turn*, std::array<Cents, 3>> sums;
     for (const Money& movement : money)
         if (!movement.bin)
-            sums[movement.turn][movement.method] += movement.amount;
+            sums[movement.turn][movement.pocket()] += movement.amount;
     Table table;
     for (const Turn& each : turns)
         if (const auto& sum = sums[&each]; !each.bin)
@@ -127,7 +127,8 @@ Table Books::ticket_table() const
     Table table;
     for (const Ticket& ticket : tickets)
         if (!ticket.bin)
-            table.push_back({ticket.number, ticket.turn->number, total_of(ticket.cart), ticket.cancelled});
+            table.push_back(
+                {ticket.number, ticket.turn->number, total_of(ticket.cart), ticket.cancelled.has_value()});
     return in_order(table);
 }
 

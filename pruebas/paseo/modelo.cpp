@@ -32,6 +32,19 @@ bool has_discount(const Cart& cart)
            std::ranges::any_of(cart.items, [](const SaleItem& item) { return item.discount > 0; });
 }
 
+/// A layaway keeps only what each line comes to, and the first line bears the discount of the whole.
+Cart as_delivered(Cart cart)
+{
+    cart.items.front().discount += std::exchange(cart.discount, 0);
+    for (SaleItem& item : cart.items) {
+        const Cents amount = item.qty * item.price - std::exchange(item.discount, 0);
+        if (amount % item.qty != 0)
+            item.description += fmt::format(" ({} pzas)", std::exchange(item.qty, 1));
+        item.price = amount / item.qty;
+    }
+    return cart;
+}
+
 /// Oldest number first; one that is taken becomes the next free one.
 template <class Records>
 void bring_back(Records& records, Id entry, std::string_view subject, std::string& note)
@@ -65,12 +78,13 @@ void bring_back(Records& records, Id entry)
 
 void Books::open_turn(Cents opening)
 {
-    turn = &turns.emplace_back(Turn{{next_number(turns)}, opening});
+    turn = &turns.emplace_back(Turn{{next_number(turns), now}, opening});
 }
 
 Ticket& Books::write_ticket(Ticket ticket)
 {
     ticket.number = next_number(tickets);
+    ticket.made = now;
     ticket.turn = turn;
     ticket.day = day;
     return tickets.emplace_back(std::move(ticket));
@@ -78,6 +92,7 @@ Ticket& Books::write_ticket(Ticket ticket)
 
 void Books::write_money(Money movement)
 {
+    movement.made = now;
     movement.turn = turn;
     if (movement.amount != 0)
         money.push_back(movement);
@@ -132,7 +147,8 @@ Refusal Books::sell(bool admin, const Purchase& purchase)
                                    .kind = "contado",
                                    .cart = purchase.cart,
                                    .paid = {rest - card - transfer, card, transfer},
-                                   .from_wallet = purchase.from_wallet});
+                                   .from_wallet = purchase.from_wallet,
+                                   .from_exchange = credit});
     for (const Method method : {Cash, Card, Transfer})
         write_money({.method = method, .amount = ticket.paid[method], .ticket = &ticket});
     if (ticket.client) {
@@ -157,7 +173,8 @@ Refusal Books::sell_on_credit(bool admin, Client& client, const Cart& cart, Cent
             return may_not("pasar o cambiar el límite de crédito");
     }
     Ticket& ticket = write_ticket({.client = &client, .kind = "credito", .cart = cart});
-    write_money({.method = method, .amount = first, .ticket = &ticket, .debtor = &client});
+    ticket.paid[method] = first;
+    write_money({.reason = Reason::Debt, .method = method, .amount = first, .ticket = &ticket, .debtor = &client});
     earn(client, first, &ticket);
     return {};
 }
@@ -189,9 +206,9 @@ Refusal Books::cancel(bool admin, Ticket& ticket)
     if (back[Cash] > 0 && back[Cash] > drawer())
         return drawer_is_short(back[Cash]);
 
-    ticket.cancelled = true;
+    ticket.cancelled = now;
     for (const Method method : {Cash, Card, Transfer})
-        write_money({.method = method, .amount = -back[method], .ticket = &ticket});
+        write_money({.reason = Reason::Cancellation, .method = method, .amount = -back[method], .ticket = &ticket});
     if (ticket.client)
         give_points_back(ticket, to_wallet);
     return {};
@@ -219,7 +236,7 @@ Refusal Books::pay_debt(Client& client, Cents amount, Method method)
         return closed;
     if (amount > debt(client))
         return with_money("El abono es mayor que el saldo ({}).", debt(client));
-    write_money({.method = method, .amount = amount, .debtor = &client});
+    write_money({.reason = Reason::Debt, .method = method, .amount = amount, .debtor = &client});
     earn(client, amount, nullptr);
     return {};
 }
@@ -232,8 +249,8 @@ Refusal Books::lay_away(bool admin, Client& client, const Cart& cart, Cents depo
         return "El anticipo no puede ser mayor al total.";
     if (!turn->open)
         return closed;
-    Hold& hold = holds.emplace_back(Hold{{next_number(holds)}, turn, &client, cart});
-    write_money({.method = method, .amount = deposit, .hold = &hold});
+    Hold& hold = holds.emplace_back(Hold{{next_number(holds), now}, turn, &client, cart});
+    write_money({.reason = Reason::Layaway, .method = method, .amount = deposit, .hold = &hold});
     return {};
 }
 
@@ -247,7 +264,7 @@ Refusal Books::pay_hold(Hold& hold, Cents amount, Method method)
         return not_active;
     if (const Cents remaining = total_of(hold.cart) - paid(hold); amount > remaining)
         return with_money("El abono es mayor a lo que resta ({}).", remaining);
-    write_money({.method = method, .amount = amount, .hold = &hold});
+    write_money({.reason = Reason::Layaway, .method = method, .amount = amount, .hold = &hold});
     return {};
 }
 
@@ -260,7 +277,9 @@ Refusal Books::deliver(Hold& hold)
     if (const Cents remaining = total_of(hold.cart) - paid(hold); remaining > 0)
         return with_money("Todavía resta {}.", remaining);
     hold.status = "liquidado";
-    Ticket& ticket = write_ticket({.client = hold.client, .kind = "apartado", .cart = hold.cart, .hold = &hold});
+    hold.closed = now;
+    Ticket& ticket =
+        write_ticket({.client = hold.client, .kind = "apartado", .cart = as_delivered(hold.cart), .hold = &hold});
     earn(*hold.client, total_of(hold.cart), &ticket);
     return {};
 }
@@ -277,7 +296,8 @@ Refusal Books::cancel_hold(bool admin, Hold& hold, bool refund)
     if (back > 0 && back > drawer())
         return drawer_is_short(back);
     hold.status = "cancelado";
-    write_money({.amount = -back, .hold = &hold});
+    hold.closed = now;
+    write_money({.reason = Reason::LayawayRefund, .amount = -back, .hold = &hold});
     return {};
 }
 
@@ -287,7 +307,7 @@ Refusal Books::move_cash(Cents amount)
         return closed;
     if (amount < 0 && -amount > drawer())
         return with_money("En caja solo debe haber {}.", drawer());
-    write_money({.amount = amount});
+    write_money({.reason = amount < 0 ? Reason::Withdrawal : Reason::Deposit, .amount = amount});
     return {};
 }
 
@@ -317,7 +337,8 @@ Refusal Books::merge(bool admin, Client& kept, Client& other)
 
 Id Books::new_entry()
 {
-    return bin.emplace_back(++m_entries);
+    deletions.push_back(now);
+    return bin.emplace_back(std::ssize(deletions));
 }
 
 void Books::strike(Ticket& ticket, Id entry)

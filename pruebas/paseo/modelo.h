@@ -1,8 +1,9 @@
-/// The shop's books as one would keep them on paper, for the random walk to hold the store against. It shares no
-/// code with the store and keeps no running sums: every figure is added up anew from what happened, and what is
-/// deleted is only struck out.
+/// The shop's books as one would keep them on paper, for the random walk and the month to hold the store against.
+/// It shares no code with the store and keeps no running sums: every figure is added up anew from what happened,
+/// and what is deleted is only struck out.
 #pragma once
 
+#include "comun/fechas.h"
 #include "db/ventas/ventas.h"
 
 #include <array>
@@ -24,8 +25,16 @@ inline constexpr Cents reward = 4'000;
 enum Method { Cash, Card, Transfer };
 inline constexpr std::array<std::string_view, 3> method_names{"efectivo", "tarjeta", "transferencia"};
 
+enum class Reason { Sale, Cancellation, Debt, Layaway, LayawayRefund, Withdrawal, Deposit };
+
+struct Stamp {
+    DateTime at;
+    std::string by;
+};
+
 struct Record {
     Id number = 0;
+    Stamp made;
     Id bin = 0; ///< the entry of the recycle bin that holds it, if any
 };
 
@@ -38,6 +47,10 @@ struct Client : Record {
 struct Turn : Record {
     Cents opening = 0;
     bool open = true;
+    Stamp closed;
+    std::vector<Cents> recounts;
+    Cents counted = 0;
+    Cents left = 0; ///< in the drawer, for the next one
 };
 
 struct Hold : Record { ///< a layaway
@@ -45,6 +58,7 @@ struct Hold : Record { ///< a layaway
     Client* client = nullptr;
     Cart cart;
     std::string status = "activo";
+    Stamp closed;
 };
 
 struct Ticket : Record {
@@ -55,17 +69,22 @@ struct Ticket : Record {
     Cart cart;
     std::array<Cents, 3> paid{}; ///< by `Method`, without the change
     Cents from_wallet = 0;
+    Cents from_exchange = 0;
     Hold* hold = nullptr;
-    bool cancelled = false;
+    std::optional<Stamp> cancelled;
 };
 
 struct Money : Record { ///< numbered only where the walk may delete it alone
     Turn* turn = nullptr;
+    Reason reason = Reason::Sale;
     Method method = Cash;
     Cents amount = 0; ///< below 0: it left the shop
     Ticket* ticket = nullptr;
     Hold* hold = nullptr;
     Client* debtor = nullptr; ///< whose debt it lowers
+
+    /// What is put in, taken out or paid back for a layaway is cash, whatever a correction calls it.
+    Method pocket() const { return reason >= Reason::LayawayRefund ? Cash : method; }
 };
 
 struct Points : Record { ///< a line of a wallet
@@ -108,9 +127,12 @@ public:
     std::deque<Ticket> tickets;
     std::deque<Money> money;
     std::deque<Points> points;
-    std::vector<Id> bin;  ///< the entries that wait to be restored
-    Turn* turn = nullptr; ///< the one opened last
+    std::vector<Id> bin;                                    ///< the entries that wait to be restored
+    std::vector<Stamp> deletions;                           ///< of every entry there ever was
+    std::array<std::int64_t, category_count> stock_added{}; ///< received, or found when counting
+    Turn* turn = nullptr;                                   ///< the one opened last
     std::int64_t day = 0;
+    Stamp now; ///< goes on whatever is written
     bool wallet_on = true;
 
     // -- figures
@@ -146,17 +168,17 @@ public:
     Refusal remove(bool admin, Money& movement);
     Refusal restore(Id entry, std::string& note);
 
+protected:
+    Id new_entry();
+
 private:
     void earn(Client& client, Cents spent, Ticket* ticket);
     Ticket& write_ticket(Ticket ticket);
     void write_money(Money movement);
     void give_points_back(Ticket& ticket, Cents refund);
-    Id new_entry();
     void strike(Ticket& ticket, Id entry);
     void strike(Hold& hold, Id entry);
     bool waits_for_another(Id entry) const;
-
-    Id m_entries = 0;
 };
 
 template <class Records>

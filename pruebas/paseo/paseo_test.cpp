@@ -14,21 +14,15 @@
 #include "muestra/azar.h"
 #include "pruebas/almacen/almacen.h"
 #include "pruebas/paseo/modelo.h"
+#include "pruebas/paseo/semilla.h"
 
 #include <fmt/format.h>
 #include <sqlite3.h>
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace tendora::model {
 namespace {
-
-std::int64_t number_from_environment(const char* name, std::int64_t usual)
-{
-    const char* text = std::getenv(name);
-    return text ? parse_signed_int(text).value() : usual;
-}
 
 const std::int64_t seed = number_from_environment("TENDORA_SEMILLA", 1);
 const std::int64_t steps = number_from_environment("TENDORA_PASOS", 1000);

@@ -54,6 +54,7 @@ struct VentaTarjeta {
     std::string telefono;
     std::string nombre; ///< of a new customer for that phone
     Cents total = 0;
+    std::string clave; ///< the same in a repeated request for the same sale; may be empty
 };
 
 struct ChargeResult {

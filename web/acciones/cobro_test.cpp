@@ -72,5 +72,17 @@ TEST_F(ChargeTest, OneKeySentEightTimesAtOnceIsOneSale)
     EXPECT_EQ(charge().json().at("ticket"), 4) << "without a key every request is a sale";
 }
 
+TEST_F(ChargeTest, TheLastFiftyKeysOutliveTheProgram)
+{
+    const auto ticket_of = [&](int key) {
+        return charge(Json{{"clave", std::to_string(key)}}.dump()).json().at("ticket");
+    };
+    for (int key = 0; key <= 50; ++key)
+        ASSERT_EQ(ticket_of(key), 2 + key);
+    restart();
+    EXPECT_EQ(charge(R"({"clave": "1"})").body, R"({"ticket":3,"total":34950,"cliente":null})");
+    EXPECT_EQ(ticket_of(0), 53);
+}
+
 } // namespace
 } // namespace tendora::web

@@ -24,8 +24,6 @@ struct Pedido {
 };
 
 struct PedidoCobro : VentaTarjeta {
-    std::string clave; ///< the same in a repeated request for the same sale
-
     JSON_FIELDS(clave, lineas, telefono, nombre, total)
     JSON_MAY_LACK(clave, telefono, nombre, total)
     JSON_OBJECT_ONLY

@@ -7,9 +7,6 @@
 #include <openssl/ec.h>
 #include <openssl/kdf.h>
 #include <openssl/param_build.h>
-#include <openssl/rand.h>
-
-#include <algorithm>
 
 namespace tendora::web {
 namespace {
@@ -23,7 +20,6 @@ constexpr int scalar_size = 32;
 constexpr int point_size = 65;
 constexpr int auth_size = 16;
 constexpr int salt_size = 16;
-constexpr int tag_size = 16;
 
 std::unexpected<AppError> bad_key()
 {
@@ -33,29 +29,6 @@ std::unexpected<AppError> bad_key()
 std::unexpected<AppError> cipher_failure()
 {
     return invalid("No se pudo cifrar el aviso.");
-}
-
-const unsigned char* bytes_of(std::string_view text)
-{
-    return reinterpret_cast<const unsigned char*>(text.data());
-}
-
-unsigned char* room_in(std::string& text)
-{
-    return reinterpret_cast<unsigned char*>(text.data());
-}
-
-int size_of(std::string_view text)
-{
-    return static_cast<int>(text.size());
-}
-
-Result<std::string> draw_random_bytes(int count)
-{
-    std::string bytes(static_cast<std::size_t>(count), '\0');
-    if (RAND_priv_bytes(room_in(bytes), count) != 1)
-        return cipher_failure();
-    return bytes;
 }
 
 OwnedNumber read_number(std::string_view bytes)
@@ -113,22 +86,6 @@ Result<std::string> derive(std::string_view salt, std::string_view input, std::s
     return derived;
 }
 
-/// AES-128-GCM, with the tag at the end.
-Result<std::string> seal(std::string_view key, std::string_view nonce, std::string_view plain)
-{
-    const Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> context(EVP_CIPHER_CTX_new());
-    std::string sealed(plain.size() + tag_size, '\0');
-    unsigned char* const tag = room_in(sealed) + plain.size();
-    int written = 0;
-    if (!context ||
-        EVP_EncryptInit_ex(context.get(), EVP_aes_128_gcm(), nullptr, bytes_of(key), bytes_of(nonce)) != 1 ||
-        EVP_EncryptUpdate(context.get(), room_in(sealed), &written, bytes_of(plain), size_of(plain)) != 1 ||
-        EVP_EncryptFinal_ex(context.get(), tag, &written) != 1 ||
-        EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, tag_size, tag) != 1)
-        return cipher_failure();
-    return sealed;
-}
-
 std::optional<std::string> sign(const OwnedKey& key, std::string_view text)
 {
     const Owned<EVP_MD_CTX, EVP_MD_CTX_free> context(EVP_MD_CTX_new());
@@ -161,31 +118,6 @@ std::string begin_token(std::string_view header, std::string_view claims)
 }
 
 } // namespace
-
-std::string encode_base64url(std::string_view bytes)
-{
-    std::string text(bytes.size() / 3 * 4 + 5, '\0');
-    text.resize(static_cast<std::size_t>(EVP_EncodeBlock(room_in(text), bytes_of(bytes), size_of(bytes))));
-    std::erase(text, '=');
-    std::ranges::replace(text, '+', '-');
-    std::ranges::replace(text, '/', '_');
-    return text;
-}
-
-std::optional<std::string> decode_base64url(std::string_view text)
-{
-    std::string padded(text);
-    std::ranges::replace(padded, '-', '+');
-    std::ranges::replace(padded, '_', '/');
-    padded.append((4 - text.size() % 4) % 4, '=');
-    std::string bytes(padded.size(), '\0');
-    if (EVP_DecodeBlock(room_in(bytes), bytes_of(padded), size_of(padded)) < 0)
-        return std::nullopt;
-    bytes.resize(text.size() * 3 / 4);
-    if (encode_base64url(bytes) != text) // OpenSSL forgives more than the alphabet does
-        return std::nullopt;
-    return bytes;
-}
 
 Result<PushKey> make_push_key()
 {
@@ -236,7 +168,7 @@ Result<std::string> encrypt_push_payload(const BrowserKeys& browser, std::string
         TRY(derive(browser.auth, shared, "WebPush: info\0"s + browser.point + ephemeral.point, 32));
     const std::string key = TRY(derive(salt, input, "Content-Encoding: aes128gcm\0"sv, 16));
     const std::string nonce = TRY(derive(salt, input, "Content-Encoding: nonce\0"sv, 12));
-    const std::string sealed = TRY(seal(key, nonce, std::string(payload) + last_record));
+    const std::string sealed = TRY(seal_with_aes_gcm(key, nonce, std::string(payload) + last_record));
     return std::string(salt) + record_size_4096 + char{point_size} + ephemeral.point + sealed;
 }
 

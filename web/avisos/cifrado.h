@@ -1,16 +1,13 @@
 /// The cryptography of notifications, all of it OpenSSL's. Bytes travel in strings.
 #pragma once
 
-#include "comun/error.h"
+#include "comun/cifrado.h"
 
 #include <optional>
 #include <string>
 #include <string_view>
 
 namespace tendora::web {
-
-std::string encode_base64url(std::string_view bytes);
-std::optional<std::string> decode_base64url(std::string_view text); ///< without "=", as it is written
 
 /// A pair on the curve P-256.
 struct PushKey {

@@ -87,11 +87,13 @@ ApiResult<ChargeCustomer> handle_charge_customer(const Call& call, const PhoneQu
 
 ApiResult<Answer> handle_charge(const Call& call, const PedidoCobro& body)
 {
-    ChargeAnswers::Claim claim(call.state.charge_answers, first_characters(body.clave, longest_key));
+    VentaTarjeta order = body;
+    order.clave = first_characters(body.clave, longest_key);
+    ChargeAnswers::Claim claim(call.state.charge_answers, order.clave);
     if (auto answer = claim.earlier_answer())
         return json_answer(std::move(*answer));
 
-    const auto sale = charge_card_sale(new_action_context(call), call.till(), body);
+    const auto sale = charge_card_sale(new_action_context(call), call.till(), std::move(order));
     if (!sale && sale.error().kind == Kind::Changed)
         return status_error(409,
                             "Un precio cambió en la caja. Ya se cargaron los precios nuevos: revisa el total y "

@@ -88,7 +88,20 @@ TEST_F(SecondComputer, TheImageHoldsNoSecretInAnyByte)
     const GeneralSettings settings = load_general_settings(copy, "").value();
     EXPECT_FALSE(settings.open_drawer || settings.print_ticket || settings.auto_backup);
     EXPECT_EQ(settings.lock_minutes, 17);
-    EXPECT_EQ(copy.value<Cents>("SELECT SUM(total) FROM sales"), 45000);
+    EXPECT_EQ(copy.value<std::string>("PRAGMA main.integrity_check"), "ok");
+    const char* const schema = "SELECT name||ifnull(sql,'') FROM main.sqlite_master ORDER BY name";
+    EXPECT_EQ(copy.values<std::string>(schema).value(), db.values<std::string>(schema).value());
+    const auto rows_not_cleaned = [](Db& store) {
+        Texts rows = list_all_rows(store);
+        std::erase_if(rows, [](const std::string& row) {
+            return row.starts_with("users|") || row.starts_with("draft|") || row.starts_with("settings|") ||
+                   row.contains("pin_hash");
+        });
+        return rows;
+    };
+    EXPECT_EQ(rows_not_cleaned(copy), rows_not_cleaned(db));
+    EXPECT_EQ(copy.value<std::string>("SELECT group_concat(name||role||pin_hash) FROM users"),
+              db.value<std::string>("SELECT group_concat(name||role) FROM users"));
 
     EXPECT_EQ(admin.with("x-auto", "1").get("/api/espejo").status, 200);
     EXPECT_EQ(logged("otra computadora"), Texts{"Rosa, abrió los datos en otra computadora desde 192.168.1.20."});
@@ -100,7 +113,7 @@ TEST_F(SecondComputer, ACopyThatCannotBeCleanedIsNotSent)
     const Reply reply = admin.get("/api/espejo");
     EXPECT_EQ(reply.status, 503);
     EXPECT_EQ(reply.error(), "No se pudo preparar la copia de los datos. Intenta de nuevo.");
-    EXPECT_EQ(logged("laptop"), Texts{"Copia para la laptop: no such table: draft"});
+    EXPECT_EQ(logged("laptop"), Texts{"Copia para la laptop: no such table: till.draft"});
 }
 
 TEST_F(SecondComputer, WorkAtHomeArrivesAsIfDoneAtTheTill)

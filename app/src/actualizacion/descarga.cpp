@@ -3,6 +3,7 @@
 #include "comun/http.h"
 #include "comun/json.h"
 #include "comun/nip.h"
+#include "comun/openssl.h"
 #include "comun/texto.h"
 #include "plataforma/carpeta_datos.h"
 
@@ -29,11 +30,6 @@ struct Offer {
     std::string file;
     std::size_t bytes = 0;
 };
-
-const unsigned char* bytes_of(std::string_view text)
-{
-    return reinterpret_cast<const unsigned char*>(text.data());
-}
 
 using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
 

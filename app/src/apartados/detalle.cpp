@@ -20,6 +20,8 @@ namespace tendora {
 
 namespace {
 
+constexpr float button_width = 240; // of the three that stand one below the other
+
 /// Those of the chosen customer on the current tab. A link may have named only the layaway.
 std::span<const Layaway> customers_layaways(App& app)
 {
@@ -128,7 +130,7 @@ void draw_cancellation(App& app, Ui& ui, const Layaway& layaway)
     LayawaysState& state = app.layaways;
     separator(ui);
     if (!state.layaway_cancel_open) {
-        state.layaway_cancel_open = action_button(ui, "Cancelar apartado", look::danger, 200).clicked;
+        state.layaway_cancel_open = action_button(ui, "Cancelar apartado", look::danger, button_width).clicked;
         state.layaway_refund_cash = false;
         return;
     }
@@ -156,7 +158,7 @@ void draw_layaway_actions(App& app, Ui& ui, const Layaway& layaway)
                 take_layaway_payment(app, layaway, *amount);
         } else {
             label_wrapped(card, "Apartado pagado por completo", {.pt = 20, .semi = true, .color = color::green});
-            if (action_button(card, "Entregar prendas", look::primary, 240, 48).clicked)
+            if (action_button(card, "Entregar prendas", look::primary, button_width, 48).clicked)
                 hand_over_layaway(app, layaway);
         }
         if (has_permission(app.db, get_acting_user(app), Permission::CancelLayaways).value_or(false))
@@ -170,7 +172,7 @@ void draw_deletion(App& app, Ui& ui, Id id)
     ui.column(in_line_with_cards, [&](Ui& column) {
         if (delete_button(column, "Borrar apartado",
                           "¿Borrar este apartado con sus pagos y registros? Quedará en la papelera.",
-                          app.layaways.layaway_delete_open, look::danger, 220, color::red))
+                          app.layaways.layaway_delete_open, look::danger, button_width, color::red))
             remove_layaway(app, id);
     });
 }

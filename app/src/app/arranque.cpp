@@ -1,6 +1,7 @@
 #include "app/arranque.h"
 
 #include "db/base/abrir.h"
+#include "estado/remoto.h"
 #include "plataforma/carpeta_datos.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
@@ -15,6 +16,11 @@ namespace tendora {
 
 Result<OpenedStore> open_store(const std::filesystem::path& data_dir)
 {
+    if (std::optional<RemoteConfig> remote = read_remote_config(data_dir)) {
+        Db empty = TRY(open_memory_database());
+        return OpenedStore{
+            .db = std::move(empty), .mode = Mode::SecondComputer, .data_dir = data_dir, .remote = remote};
+    }
     const std::filesystem::path path = data_dir / store_file;
     std::error_code unreadable;
     if (!std::filesystem::exists(path, unreadable) && !std::filesystem::exists(data_dir / till_marker, unreadable))
@@ -38,6 +44,8 @@ std::unique_ptr<App> init_app(OpenedStore store)
     app->mode = store.mode;
     app->data_dir = std::move(store.data_dir);
     app->db_error = std::move(store.error);
+    if (store.remote)
+        app->remote.emplace(std::move(*store.remote));
     reload_settings(*app);
     reload_shift(*app);
     recover_draft(*app);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "estado/app.h"
+#include "remoto/conexion.h"
 
 #include <filesystem>
 #include <memory>
@@ -14,7 +15,8 @@ struct OpenedStore {
     Db db;
     Mode mode = Mode::Till;
     std::filesystem::path data_dir;
-    std::optional<std::string> error; ///< for the user; `db` is then an empty one in memory
+    std::optional<RemoteConfig> remote; ///< where the till is, on a second computer
+    std::optional<std::string> error;   ///< for the user; `db` is then an empty one in memory
 };
 
 /// May take a while when an older store is brought up to date: the window opens meanwhile. Fails only when the

@@ -1,11 +1,13 @@
 #include "app/barras.h"
 
 #include "app/celular.h"
+#include "app/conexion.h"
 #include "app/salida.h"
 #include "avisos/notas.h"
 #include "avisos/resumen.h"
 #include "comun/fechas.h"
 #include "db/caja/caja.h"
+#include "estado/remoto.h"
 #include "estado/venta.h"
 #include "servicios/actualizacion.h"
 #include "servicios/calculadora.h"
@@ -81,20 +83,30 @@ void draw_user_menu(App& app, Ui& ui)
     label(ui, user.name, {.semi = true, .color = color::white, .fit = widest_name});
 }
 
-/// Where the room is short, the shop's name gives way to the address, and then that to a word.
+void draw_shop(const App& app, Ui& ui, float room)
+{
+    constexpr float narrowest_name = 60;
+    if (room >= narrowest_name)
+        label(ui, app.settings.business_name, {.color = pale, .fit = room});
+}
+
+/// Where the room is short, the shop's name gives way to the connection or the address, and then that to a word.
 void draw_shop_and_page(App& app, Ui& ui, float whole_room)
 {
     constexpr float between = 8;
-    constexpr float narrowest_name = 60;
+    if (app.remote) {
+        const float room = whole_room - 2 * between;
+        draw_shop(app, ui, room - connection_width(app, ui, room) - 2 * between);
+        ui.space(between);
+        return draw_connection(app, ui, room);
+    }
     std::optional<PageLabel> page = describe_page(app, ui);
     const auto page_width = [&] { return page ? page_label_width(ui, *page) + 4 * between : 0; };
     if (page && page_width() > whole_room)
         page = PageLabel{"📱 Celular", page->text + "\n" + page->hint, page->is_failure};
     if (page_width() > whole_room)
         page.reset();
-    const float room = whole_room - page_width();
-    if (room >= narrowest_name)
-        label(ui, app.settings.business_name, {.color = pale, .fit = room});
+    draw_shop(app, ui, whole_room - page_width());
     if (!page)
         return;
     ui.space(between);

@@ -4,6 +4,7 @@
 #include "apartados/pantalla.h"
 #include "app/arranque.h"
 #include "app/celular.h"
+#include "app/conexion.h"
 #include "avisos/pantalla.h"
 #include "caja/pantalla.h"
 #include "clientes/pantalla.h"
@@ -14,7 +15,6 @@
 #include "db/caja/caja.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/calculadora.h"
-#include "inventario/pantalla.h"
 #include "muestra/demo.h"
 #include "pagos/pantalla.h"
 #include "papelera/pantalla.h"
@@ -69,6 +69,7 @@ void stage_covers(App& app)
 {
     if (scene_wanted("TENDORA_ELEGIR"))
         app.mode = Mode::FirstRun;
+    stage_connection_scenes(app);
     const std::optional<std::string> wanted = wanted_screen();
     if (wanted == "retiro" || wanted == "ingreso")
         app.modal = CashMovementDialog{.is_deposit = wanted == "ingreso"};
@@ -100,7 +101,7 @@ void stage_screenshot_scene(App& app)
     for (const auto stage :
          {stage_sale_scenes, stage_alerts_scenes, stage_cash_scenes, stage_payments_scenes, stage_settings_scenes,
           stage_reports_scenes, stage_tickets_scenes, stage_layaways_scenes, stage_credits_scenes,
-          stage_customers_scenes, stage_inventory_scenes, stage_users_scenes, stage_trash_scenes})
+          stage_customers_scenes, stage_users_scenes, stage_trash_scenes})
         stage(app);
     stage_covers(app);
 }

@@ -35,5 +35,10 @@ TEST(FrameScenes, ComeToRest)
     });
 }
 
+TEST(FrameScenes, ThoseOfASecondComputerComeToRest)
+{
+    expect_scenes_to_rest({{"TENDORA_CONECTADA"}, {"TENDORA_CONECTAR"}});
+}
+
 } // namespace
 } // namespace tendora

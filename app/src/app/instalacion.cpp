@@ -4,48 +4,94 @@
 #include "actualizacion/relevo.h"
 #include "app/pagina.h"
 #include "comun/archivos.h"
+#include "comun/texto.h"
 #include "plataforma/carpeta_datos.h"
 #include "plataforma/reinicio.h"
+#include "remoto/conexion.h"
 #include "widgets/kit.h"
 
 namespace tendora {
 
 namespace {
 
-void start_as_till(App& app)
+AppError not_saved(const AppError& error)
+{
+    return make_invalid_error("No se pudo guardar: " + display_app_error(error));
+}
+
+/// Comes back only with what went wrong.
+std::string start_as(App& app, Result<void> (*choose)(const App&))
 {
     if (app.mode == Mode::Screenshot)
-        return;
-    const Result<void> chosen = choose_till(app);
-    if (chosen && app.update.on_trial) // else the new start would take the trial for dead
+        return "";
+    if (const Result<void> chosen = choose(app); !chosen)
+        return display_app_error(chosen.error());
+    if (app.update.on_trial) // else the new start would take the trial for dead
         leave_trial(app.update.running, false);
-    const AppError error = chosen ? restart_program() : chosen.error();
-    app.install_error = "No se pudo guardar: " + display_app_error(error);
+    return display_app_error(restart_program());
+}
+
+void describe_choice(Ui& card, std::string_view heading, std::string_view text)
+{
+    section_heading(card, heading);
+    label_wrapped(card, text, {.color = color::muted});
+    card.space(4);
+}
+
+void draw_register_choice(App& app, Ui& card)
+{
+    describe_choice(card, "En la caja del negocio",
+                    "Aquí se guardan todos los datos: ventas, inventario, cortes y pagos. Solo debe haber una.");
+    if (action_button(card, "Es la caja del negocio", look::primary, 0, 52).clicked)
+        app.install.till_error = start_as(app, choose_till);
+    error_text(card, app.install.till_error);
+}
+
+void draw_connect_choice(App& app, Ui& card)
+{
+    InstallForm& form = app.install;
+    describe_choice(card, "En otra computadora",
+                    "Se conecta por internet a la caja del negocio para consultar y modificar los datos. No guarda "
+                    "nada en este equipo.");
+    label(card, "Dirección de la página del negocio:", {.pt = 15});
+    const Response address = text_field(
+        card, form.address, {.width = 0, .submits = true, .hint = "Ej. caja.minegocio.com", .name = "Dirección"});
+    label(card, "Si Cloudflare pide correo, la llave de servicio:", {.pt = 15});
+    access_key_fields(card, form.key_id, form.key_secret);
+    error_text(card, form.error);
+    card.space(4);
+    if (action_button(card, "Conectar al negocio", look::secondary, 0, 52).clicked || address.submitted)
+        form.error = start_as(app, choose_connection);
 }
 
 } // namespace
 
 Result<void> choose_till(const App& app)
 {
-    return write_file(app.data_dir / till_marker, "caja");
+    const Result<void> written = write_file(app.data_dir / till_marker, "caja");
+    return written ? written : std::unexpected(not_saved(written.error()));
+}
+
+Result<void> choose_connection(const App& app)
+{
+    constexpr std::size_t shortest_address = 4;
+    const InstallForm& form = app.install;
+    if (trim(form.address).size() < shortest_address || !form.address.contains('.'))
+        return invalid("Escribe la dirección de la página del negocio.");
+    const Result<void> written = write_remote_config(app.data_dir, {form.address, form.key_id, form.key_secret});
+    return written ? written : std::unexpected(not_saved(written.error()));
 }
 
 void draw_install_choice(App& app, Ui& ui)
 {
     draw_page(ui, 50, [&](Ui& page) {
         label(page, "Tendora", {.pt = 46, .semi = true, .color = color::primary});
-        page.space(16);
         label(page, "¿Dónde se está instalando?", {.pt = 26, .semi = true});
         page.space(16);
-        page_card(page, 440, [&](Ui& card) {
-            section_heading(card, "En la caja del negocio");
-            label_wrapped(
-                card, "Aquí se guardan todos los datos: ventas, inventario, cortes y pagos. Solo debe haber una.",
-                {.color = color::muted});
-            card.space(8);
-            if (action_button(card, "Es la caja del negocio", look::primary, 0, 52).clicked)
-                start_as_till(app);
-            error_text(card, app.install_error);
+        page.column({.width = 760}, [&](Ui& choices) {
+            side_by_side(
+                choices, [&](Ui& side) { wide_card(side, [&](Ui& card) { draw_register_choice(app, card); }); },
+                [&](Ui& side) { wide_card(side, [&](Ui& card) { draw_connect_choice(app, card); }); });
         });
     });
 }

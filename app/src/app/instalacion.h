@@ -8,7 +8,9 @@ namespace tendora {
 
 void draw_install_choice(App& app, Ui& ui);
 
-/// Marks the data folder as the till's. The program then has to start again.
-Result<void> choose_till(const App& app);
+// After either, the program has to start again.
+
+Result<void> choose_till(const App& app);       ///< marks the data folder as the till's
+Result<void> choose_connection(const App& app); ///< keeps the address and the key of `App::install` in it
 
 } // namespace tendora

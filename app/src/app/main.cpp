@@ -92,7 +92,7 @@ private:
 
     void open_to_the_phones()
     {
-        if (m_app->mode != Mode::Till || m_app->db_error || m_app->db.is_remote())
+        if (m_app->mode != Mode::Till || m_app->db_error)
             return;
         m_web = start_web_part(m_app->data_dir, m_app->db.file());
         web::set_repaint_hook(*m_web.hub, wake);

@@ -3,6 +3,7 @@
 #include "apartados/pantalla.h"
 #include "app/barras.h"
 #include "app/bloqueo.h"
+#include "app/conexion.h"
 #include "app/entrada.h"
 #include "app/instalacion.h"
 #include "app/navegacion.h"
@@ -18,6 +19,7 @@
 #include "creditos/pantalla.h"
 #include "db/base/lecturas.h"
 #include "estado/config.h"
+#include "estado/remoto.h"
 #include "inventario/pantalla.h"
 #include "pagos/pantalla.h"
 #include "papelera/pantalla.h"
@@ -29,6 +31,7 @@
 #include "servicios/exportar.h"
 #include "servicios/impresion.h"
 #include "servicios/permiso.h"
+#include "servicios/remoto.h"
 #include "servicios/respaldo.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
@@ -55,7 +58,7 @@ void begin_picture(App& app, Ui& ui)
 
 void take_settings_from_phones(App& app)
 {
-    if (!settings_changed.exchange(false) || app.mode != Mode::Till)
+    if (app.mode != Mode::Till || !settings_changed.exchange(false))
         return;
     reload_settings(app);
     app.config.form.loaded = false;
@@ -126,6 +129,8 @@ void draw_screens(App& app, Ui& ui)
     take_dropped_file(app, ui);
     // Tab goes through everything in the order in which it is drawn: the screen comes before what lies around it.
     ui.panel(Ui::Side::bottom, ui.avail().y - top_bar_height, {.pad = {}}, [&](Ui& below) {
+        if (app.remote)
+            draw_connection_problem(app, below);
         draw_notice_banner(app, below);
         draw_status_bar(app, below);
         below.panel(Ui::Side::right, below.avail().x - navigation_width, {},
@@ -147,6 +152,8 @@ void draw_dialogs(App& app, Ui& ui)
     draw_update_offer(app, ui);
     draw_drawer_windows(app, ui);
     draw_print_failure_dialog(app, ui);
+    if (app.remote)
+        draw_remote_pin_window(app, ui);
 }
 
 void draw_window(App& app, Ui& ui)
@@ -162,10 +169,13 @@ void draw_window(App& app, Ui& ui)
     take_settings_from_phones(app);
     if (app.mode == Mode::FirstRun)
         return draw_install_choice(app, ui);
+    if (app.remote)
+        run_remote_session(app, ui);
     follow_staff_changes(app);
     if (!app.user)
-        return draw_entrance(app, ui);
-    lock_when_idle(app, ui);
+        return app.remote ? draw_remote_login_page(app, ui) : draw_entrance(app, ui);
+    if (!app.remote)
+        lock_when_idle(app, ui);
     if (app.locked)
         return draw_lock_panel(app, ui);
     leave_forbidden_screen(app);
@@ -192,6 +202,8 @@ void update_app(App& app, Ui& ui)
         complete_logout(app);
         ui.context.draw_again();
     }
+    if (app.remote && has_changes_to_send(app)) // before the picture says that they were saved
+        ui.context.draw_again();
     if (follow_phone_permission(app))
         ui.context.draw_again();
 }

@@ -32,4 +32,10 @@ void page_card(Ui& ui, float width, Draw draw)
     });
 }
 
+void access_key_fields(Ui& ui, std::string& id, std::string& secret)
+{
+    text_field(ui, id, {.width = 0, .hint = "Client ID", .name = "Client ID"});
+    text_field(ui, secret, {.width = 0, .password = true, .hint = "Client Secret", .name = "Client Secret"});
+}
+
 } // namespace tendora

@@ -3,6 +3,7 @@
 
 #include "gui/ui.h"
 
+#include <string>
 #include <string_view>
 
 namespace tendora {
@@ -15,5 +16,8 @@ void page_heading(Ui& ui, float pt, std::string_view below);
 
 /// A white card of that width.
 void page_card(Ui& ui, float width, Draw draw);
+
+/// The two parts of the key that lets a second computer through the tunnel.
+void access_key_fields(Ui& ui, std::string& id, std::string& secret);
 
 } // namespace tendora

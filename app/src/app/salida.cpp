@@ -2,6 +2,8 @@
 
 #include "db/base/lecturas.h"
 #include "db/usuarios/usuarios.h"
+#include "estado/remoto.h"
+#include "servicios/remoto.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "widgets/dialogo.h"
@@ -68,7 +70,9 @@ bool read_again(Db& db, User& user)
 
 void request_logout(App& app)
 {
-    if (cut_is_missing(app))
+    if (app.remote)
+        end_remote_session(app, "");
+    else if (cut_is_missing(app))
         app.modal = CutMissingDialog{.closing_app = false};
     else
         reset_session(app);
@@ -98,6 +102,8 @@ void complete_logout(App& app)
     app.drawer_reason.reset();
     app.screen = Screen::Cobrar;
     clear_screens_at_logout(app);
+    if (app.remote)
+        leave_the_till(app);
 }
 
 void follow_staff_changes(App& app)

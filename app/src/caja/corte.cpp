@@ -40,17 +40,12 @@ void print_partial_cash_cut(App& app, Id shift_id)
         set_status_error(app, display_app_error(receipt.error()));
 }
 
-std::optional<Cents> read_fondo(const CashCutForm& form)
-{
-    return trim(form.fondo).empty() ? 0 : parse_money(form.fondo);
-}
-
 } // namespace
 
 std::optional<CutAmounts> read_cut_amounts(const CashCutForm& form)
 {
     const std::optional<Cents> counted = parse_money(form.counted);
-    const std::optional<Cents> fondo = read_fondo(form);
+    const std::optional<Cents> fondo = parse_optional_money(form.fondo);
     if (!counted || !fondo)
         return std::nullopt;
     return CutAmounts{*counted, *fondo};
@@ -64,7 +59,7 @@ bool makes_a_cut(const CashCutForm& form)
 
 std::optional<CutAmounts> read_mismatch_amounts(const CashCutForm& form)
 {
-    const std::optional<Cents> fondo = read_fondo(form);
+    const std::optional<Cents> fondo = parse_optional_money(form.fondo);
     if (!form.mismatch || !fondo || *fondo > *form.mismatch)
         return std::nullopt;
     return CutAmounts{*form.mismatch, *fondo};
@@ -75,6 +70,7 @@ void keep_to_shift(CashCutForm& form, Id shift_id)
     if (form.shift_id && form.shift_id != shift_id)
         form = {};
     form.shift_id = shift_id;
+    form.closed_shift_to_show.reset(); // or it would pass for this shift's cut, should a phone make that
 }
 
 void start_cash_cut(App& app)

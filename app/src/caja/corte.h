@@ -30,7 +30,7 @@ bool makes_a_cut(const CashCutForm& form);
 /// Nothing while the shift cannot be closed with them.
 std::optional<CutAmounts> read_mismatch_amounts(const CashCutForm& form);
 
-/// Forgets what was begun for another shift, which somebody else has closed meanwhile.
+/// Forgets what is left of another shift: its cut, or one half made when somebody else closed it.
 void keep_to_shift(CashCutForm& form, Id shift_id);
 
 void start_cash_cut(App& app);

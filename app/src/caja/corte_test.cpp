@@ -155,6 +155,21 @@ TEST_F(CashCutTest, BelongsToOneShift)
     EXPECT_TRUE(till.shows("Hacer corte")) << till.everything();
 }
 
+TEST_F(CashCutTest, AnEarlierCutDoesNotPassForOneMadeElsewhere)
+{
+    till.fill("Efectivo contado", "500");
+    till.click("Hacer corte y cerrar turno");
+    till.type(everybodys_pin);
+    till.press(Key::enter);
+    ASSERT_TRUE(till.shows("Cuadra exacto"));
+    begin_shift(80'00);
+    till.picture();
+    ASSERT_TRUE(close_shift(app.db, rosa, everybodys_pin, {.shift_id = app.shift->id, .counted = 0}));
+    till.picture();
+    EXPECT_TRUE(till.shows("No hay turno abierto."));
+    EXPECT_FALSE(till.shows("Cuadra exacto"));
+}
+
 TEST_F(CashCutTest, TheClosingSentenceClaimsNoReceiptThatWasNotPrinted)
 {
     app.settings.print_ticket = false;

@@ -27,7 +27,7 @@ void follow_stored_customer(CustomerForm& form, const Customer& stored)
     follow(form.address, form.stored.address, stored.address);
     follow(form.notes, form.stored.notes, stored.notes);
     if (stored.credit_limit != form.stored.credit_limit &&
-        parse_credit_limit(form.limit_text) == form.stored.credit_limit)
+        parse_optional_money(form.limit_text) == form.stored.credit_limit)
         form.limit_text = format_cents_plain(stored.credit_limit);
     form.stored = stored;
 }
@@ -35,7 +35,7 @@ void follow_stored_customer(CustomerForm& form, const Customer& stored)
 void save_profile(App& app)
 {
     CustomerForm& form = *app.customers.customer_form;
-    const std::optional<Cents> limit = parse_credit_limit(form.limit_text);
+    const std::optional<Cents> limit = parse_optional_money(form.limit_text);
     if (!limit) {
         form.error = "Límite no válido.";
         return;

@@ -132,11 +132,16 @@ void draw_customers_list(App& app, Ui& ui)
 
 void draw_customers_screen(App& app, Ui& ui)
 {
-    const std::optional<CustomerForm>& form = app.customers.customer_form;
-    list_and_detail(
-        ui, {.width = 460, .open = form.has_value(), .of = form ? form->id : 0},
-        [&](Ui& list) { draw_customers_list(app, list); },
-        [&](Ui& side) { draw_customer_profile_panel(app, side); });
+    std::optional<CustomerForm>& form = app.customers.customer_form;
+    const DetailPanel panel{.width = 460, .open = form.has_value(), .of = form ? form->id : 0};
+    const auto draw_profile = [&](Ui& side) {
+        draw_customer_profile_panel(app, side);
+        // The list has just put it in the place of another: its own fields, and the cursor, come with the next
+        // pass.
+        if (form && form->id != panel.of)
+            form->just_opened = true;
+    };
+    list_and_detail(ui, panel, [&](Ui& list) { draw_customers_list(app, list); }, draw_profile);
 }
 
 } // namespace tendora

@@ -42,6 +42,7 @@ protected:
 
 TEST_F(CustomersScreen, ANewCustomerIsSavedOnceEverythingIsRight)
 {
+    till.click("Marta");
     till.click_field("Buscar");
     till.click("+ Nuevo cliente");
     till.type("juan peña");

@@ -76,12 +76,12 @@ bool save_settings_form(App& app)
     return true;
 }
 
-bool draw_save_bar(App& app, Ui& ui)
+bool draw_save_bar(App& app, Ui& ui, bool (*save)(App&))
 {
     SettingsForm& form = app.config.form;
     bool saved = false;
     bottom_bar(ui, [&](Ui& row) {
-        saved = action_button(row, "Guardar", look::primary, 140).clicked && save_settings_form(app);
+        saved = action_button(row, "Guardar", look::primary, 140).clicked && save(app);
         if (!form.error.empty())
             label_wrapped(row, form.error, {.semi = true, .color = color::red});
         else if (has_changes(form) || has_new_page_address(app))

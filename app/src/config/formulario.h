@@ -19,8 +19,8 @@ bool has_changes(const SettingsForm& form);
 /// The store's settings, all or nothing; then the page's address. The form keeps the refusal.
 bool save_settings_form(App& app);
 
-/// Cuts the bar with "Guardar" off the bottom of the region. Returns whether the settings were just saved.
-bool draw_save_bar(App& app, Ui& ui);
+/// Cuts the bar with "Guardar" off the bottom of the region. Returns whether what `save` saves was just saved.
+bool draw_save_bar(App& app, Ui& ui, bool (*save)(App&) = save_settings_form);
 
 /// Cards in two columns, or in one where the window is narrow.
 void draw_card_columns(Ui& ui, Draw left, Draw right);

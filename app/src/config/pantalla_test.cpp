@@ -140,7 +140,8 @@ TEST_F(SettingsTest, ASecondComputerSavesOnlyWhatWasChangedOnIt)
     EXPECT_EQ(audited("configuracion"), Texts{"business_name"});
     EXPECT_EQ(app.settings.lock_minutes, 0);
     till.click("Respaldos");
-    EXPECT_FALSE(till.shows("Restaurar un respaldo") || till.shows("Se guardan en") || till.shows("Guardar"));
+    EXPECT_FALSE(till.shows("Restaurar un respaldo") || till.shows("Se guardan en") || till.shows("Guardar") ||
+                 till.shows("Respaldo a mano"));
 }
 
 TEST_F(SettingsTest, ALetterBelongsToOneCategory)
@@ -220,9 +221,12 @@ TEST_F(SettingsTest, AFolderThatIsAddedGetsTheDaysCopy)
     till.click("Agregar");
     EXPECT_TRUE(till.shows_part("ruta completa"));
     till.click("Guardar");
+    EXPECT_TRUE(audited("configuracion").empty());
+    till.fill("Otra carpeta", (folder / "usb").string());
+    till.click("Guardar"); // without "Agregar"
     wait_for("Último respaldo");
     wait_for("Restaurar");
-    EXPECT_EQ(list_backups(app.settings.backup_dirs, describe_backup_place).size(), 2);
+    EXPECT_EQ(list_backups(app.settings.backup_dirs, describe_backup_place).size(), 3);
 }
 
 TEST_F(SettingsTest, ARestoreAsksForThePinAndEndsTheSession)

@@ -81,6 +81,24 @@ Result<void> add_folder(Folders& folders, std::string_view typed)
     return {};
 }
 
+/// Also the folder that was typed and not yet added: who saves it believes that copies go there.
+bool save_with_typed_folder(App& app)
+{
+    BackupsForm& form = app.config.backups;
+    if (!trim(form.new_folder).empty()) {
+        form.folder_error.clear(); // the bar tells it
+        std::string& listed = app.config.form.typed.at("backup_dirs");
+        Folders folders = split_folders(listed);
+        if (const Result<void> added = add_folder(folders, form.new_folder); !added) {
+            app.config.form.error = display_app_error(added.error());
+            return false;
+        }
+        listed = join(folders, ";");
+        form.new_folder.clear();
+    }
+    return save_settings_form(app);
+}
+
 /// Returns whether the folders were changed.
 bool draw_folder_list(Ui& ui, Folders& folders)
 {
@@ -151,8 +169,11 @@ void draw_daily_card(App& app, Ui& ui)
     SettingsForm& form = app.config.form;
     wide_card(ui, "Respaldo automático diario", [&](Ui& card) {
         draw_daily_state(app, card);
-        if (app.db.is_remote())
+        if (app.db.is_remote()) { // a copy holds no NIPs: restored, it would let nobody in
+            label_wrapped(card, "Los respaldos se hacen y se restauran en la caja del negocio.",
+                          {.color = color::muted});
             return;
+        }
         draw_flag_setting(
             card, form,
             {"auto_backup", "Hacer un respaldo automático cada día al abrir la caja (guarda los últimos 30)"});
@@ -239,16 +260,17 @@ void draw_backups_tab(App& app, Ui& ui)
     const bool at_the_till = !app.db.is_remote();
     take_answers(app);
     if (at_the_till) {
-        if (draw_save_bar(app, ui)) {
+        if (draw_save_bar(app, ui, save_with_typed_folder)) {
             run_daily_backup(app, false); // a folder just added gets the day's copy at once
             app.config.backups.surveyed_at.reset();
         }
         survey_disks(app, ui);
     }
     const auto draw_by_hand = [&](Ui& side) {
+        if (!at_the_till)
+            return;
         draw_manual_card(app, side);
-        if (at_the_till)
-            draw_restore_card(app, side);
+        draw_restore_card(app, side);
     };
     draw_card_columns(ui, [&](Ui& side) { draw_daily_card(app, side); }, draw_by_hand);
 }

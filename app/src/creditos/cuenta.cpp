@@ -38,7 +38,7 @@ void draw_limit_editor(App& app, Ui& ui, Id customer_id)
     form_row(ui, "Nuevo límite:", {.note = "0 = sin límite"}, [&](Ui& cell) {
         money_field(cell, *text, {.width = 150, .select_all = true, .name = "Nuevo límite"});
     });
-    const std::optional<Cents> limit = parse_credit_limit(*text);
+    const std::optional<Cents> limit = parse_optional_money(*text);
     ui.row([&](Ui& row) {
         if (action_button(row, "Guardar", look::primary, 140, 44, limit.has_value()).clicked)
             save_limit(app, customer_id, *limit);

@@ -13,6 +13,7 @@
 #include "estado/inventario.h"
 #include "estado/pagos.h"
 #include "estado/papelera.h"
+#include "estado/remoto.h"
 #include "estado/reportes.h"
 #include "estado/respaldo.h"
 #include "estado/tickets.h"
@@ -46,6 +47,7 @@ struct App::Records {
     std::optional<PrintFailure> print_failure;
     BackupState backups;
     UpdateState update;
+    std::optional<RemoteState> remote;
     SaleState sale;
     AlertsState alerts;
     TicketsState tickets;
@@ -65,10 +67,10 @@ App::App(Db store)
     : db(std::move(store)), m_records(std::make_unique<Records>()), shift(m_records->shift),
       calculator(m_records->calculator), printer_door(m_records->printer_door), print_jobs(m_records->print_jobs),
       print_failure(m_records->print_failure), backups(m_records->backups), update(m_records->update),
-      sale(m_records->sale), alerts(m_records->alerts), tickets(m_records->tickets), layaways(m_records->layaways),
-      credits(m_records->credits), customers(m_records->customers), cash(m_records->cash),
-      inventory(m_records->inventory), reports(m_records->reports), payments(m_records->payments),
-      users(m_records->users), config(m_records->config), trash(m_records->trash)
+      remote(m_records->remote), sale(m_records->sale), alerts(m_records->alerts), tickets(m_records->tickets),
+      layaways(m_records->layaways), credits(m_records->credits), customers(m_records->customers),
+      cash(m_records->cash), inventory(m_records->inventory), reports(m_records->reports),
+      payments(m_records->payments), users(m_records->users), config(m_records->config), trash(m_records->trash)
 {
 }
 

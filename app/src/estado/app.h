@@ -30,6 +30,7 @@ struct PrintFailure;
 struct PrinterDoor;
 struct BackupState; // estado/respaldo.h
 struct UpdateState; // actualizacion/actualizacion.h
+struct RemoteState; // estado/remoto.h
 
 struct SaleState;      // estado/venta.h
 struct AlertsState;    // estado/avisos.h
@@ -47,8 +48,9 @@ struct TrashState;     // estado/papelera.h
 
 enum class Mode {
     Till,
-    FirstRun,   ///< nothing was ever stored here: what is this computer?
-    Screenshot, ///< an invented shop in memory, for pictures
+    SecondComputer, ///< works on copies of the till's data, see `App::remote`
+    FirstRun,       ///< nothing was ever stored here: what is this computer?
+    Screenshot,     ///< an invented shop in memory, for pictures
 };
 
 struct StatusLine {
@@ -80,7 +82,7 @@ public:
     bool must_change_pin = false;        ///< nothing else can be done until then
     bool logging_out = false;            ///< the session ends with this pass of the picture
     std::optional<double> last_activity; ///< on the window's clock; absent: counts from the next picture
-    std::string install_error;           ///< the choice of the first start could not be kept
+    InstallForm install;
     LoginForm login;
     FirstRunForm first_run;
     LockForm lock;
@@ -106,6 +108,7 @@ public:
 
     BackupState& backups;
     UpdateState& update;
+    std::optional<RemoteState>& remote; ///< absent at the till
 
     // The phones' page
     std::shared_ptr<web::NoticeHub> notice_hub; ///< null where no web part was started

@@ -37,7 +37,8 @@ struct ReportsState {
     ReportTab report_tab = ReportTab::Summary;
     SeriesUnit series_unit = SeriesUnit::Day;
 
-    std::string pack_day_text; ///< empty: today
+    std::string pack_day_text;    ///< empty: today
+    std::string pack_day_offered; ///< while nobody has chosen another, it goes with the calendar
     std::string pack_amount_text;
     std::string pack_note_text;
     std::optional<Id> pack_pending_delete;

@@ -15,6 +15,15 @@ struct TempAuthorization {
     Screen screen = Screen::Cobrar;
 };
 
+/// The choice of the very first start.
+struct InstallForm {
+    std::string till_error; ///< this computer could not be marked as the till
+    std::string address;
+    std::string key_id;
+    std::string key_secret;
+    std::string error;
+};
+
 struct LoginForm {
     std::optional<Id> selected_user;
     std::string pin;

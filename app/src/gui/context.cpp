@@ -294,11 +294,6 @@ bool Context::field_focused() const
     return m_inside->focus.field;
 }
 
-WidgetId Context::focus() const
-{
-    return m_inside->focus.id;
-}
-
 void Context::request_focus(WidgetId id)
 {
     m_inside->wanted_focus = id;
@@ -333,11 +328,6 @@ void Context::close_popup()
 bool Context::popup_open(WidgetId id) const
 {
     return m_inside->popup == id;
-}
-
-std::string Context::clipboard() const
-{
-    return m_inside->read_clipboard ? m_inside->read_clipboard() : m_inside->clipboard;
 }
 
 void Context::set_clipboard(std::string text)

@@ -69,7 +69,6 @@ public:
 
     /// A text field has the focus.
     bool field_focused() const;
-    WidgetId focus() const;
     /// Moves the focus to a field or button (its `Response::id`), even away from another field.
     void request_focus(WidgetId id);
     void release_focus();
@@ -81,7 +80,6 @@ public:
     void close_popup();
     bool popup_open(WidgetId id) const;
 
-    std::string clipboard() const;
     void set_clipboard(std::string text);
 
     const std::vector<Drawn>& drawn() const;

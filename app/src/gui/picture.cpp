@@ -91,11 +91,6 @@ Result<std::unique_ptr<Camera>> Camera::open(const PictureOptions& options)
     return std::make_unique<Camera>(std::move(inside));
 }
 
-Context& Camera::context()
-{
-    return *m_inside->context;
-}
-
 Result<void> Camera::save(const std::filesystem::path& png, const std::function<void(Ui&)>& draw)
 {
     Inside& in = *m_inside;

@@ -20,8 +20,6 @@ public:
     static Result<std::unique_ptr<Camera>> open(const PictureOptions& options = {});
     ~Camera();
 
-    /// For clicking and typing between pictures (see TestDriver).
-    Context& context();
     /// Draws until nothing moves any more, and saves what is shown.
     Result<void> save(const std::filesystem::path& png, const std::function<void(Ui&)>& draw);
 

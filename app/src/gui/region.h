@@ -138,7 +138,6 @@ public:
     // wide for its room cuts its longest texts; what still doesn't fit is reached by scrolling. Screens use
     // `data_table` (widgets/tabla.h), which is built on these.
 
-    Rect table(int columns, Draw draw, std::source_location at = std::source_location::current());
     Rect table(int columns, const TableStyle& style, Draw draw,
                std::source_location at = std::source_location::current());
     void end_row();

@@ -65,7 +65,7 @@ TEST(Settles, LongTableWhoseRowsDifferInHeight)
 TEST(Settles, TableWhoseCellsFollowItsTextSize)
 {
     expect_rest([](Ui& ui) {
-        ui.table(2, [](Ui& table) {
+        ui.table(2, {}, [](Ui& table) {
             const TextStyle style = table.in_cell({});
             table.take({table.measure(long_text, style).x * .8f, 30});
             label(table, "$1,234.50", {.whole = true});

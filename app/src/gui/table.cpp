@@ -126,11 +126,6 @@ void remember_widest(Table& table)
 
 } // namespace
 
-Rect Ui::table(int columns, Draw draw, std::source_location at)
-{
-    return table(columns, {}, draw, at);
-}
-
 Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_location at)
 {
     const WidgetId inner_id = child(at);

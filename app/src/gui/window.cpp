@@ -1,5 +1,6 @@
 #include "gui/window.h"
 
+#include "gui/color.h"
 #include "gui/inside.h"
 #include "gui/renderer.h"
 
@@ -53,6 +54,24 @@ void set_icon(GLFWwindow* window, std::span<const unsigned char> png)
     stbi_image_free(image.pixels);
 }
 
+/// The library has none of its own.
+GLFWcursor* create_hourglass(float scale)
+{
+    const int side = static_cast<int>(24 * scale);
+    std::vector<Color> pixels;
+    for (int row = 0; row < side; ++row)
+        for (int column = 0; column < side; ++column) {
+            const float x = std::abs(static_cast<float>(2 * column + 1 - side)) / (2 * scale);
+            const float y = std::abs(static_cast<float>(2 * row + 1 - side)) / (2 * scale);
+            const float depth = std::min(11.5f - y, std::min(2.5f + .8f * y, 8.f) - x);
+            pixels.push_back(depth < 0 ? color::clear : depth < 1.2f ? color::white : color::navy);
+        }
+    const GLFWimage image{side, side, reinterpret_cast<unsigned char*>(pixels.data())};
+    return glfwCreateCursor(&image, side / 2, side / 2);
+}
+
+Window::Inside* open_window = nullptr;
+
 } // namespace
 
 void wake()
@@ -65,6 +84,7 @@ struct Window::Inside {
     GLFWwindow* glfw = nullptr;
     GLFWcursor* hand = nullptr;
     GLFWcursor* beam = nullptr;
+    GLFWcursor* hourglass = nullptr;
     std::unique_ptr<Fonts> fonts;
     std::unique_ptr<Context> context;
     std::unique_ptr<Renderer> renderer;
@@ -86,12 +106,20 @@ struct Window::Inside {
     void set_cursor();
 };
 
+void show_wait_cursor()
+{
+    if (open_window)
+        glfwSetCursor(open_window->glfw, open_window->hourglass);
+}
+
 Window::Inside::~Inside()
 {
+    open_window = nullptr;
     renderer.reset();
     context.reset();
     glfwDestroyCursor(hand);
     glfwDestroyCursor(beam);
+    glfwDestroyCursor(hourglass);
     glfwDestroyWindow(glfw);
 }
 
@@ -193,6 +221,8 @@ Result<std::unique_ptr<Window>> Window::open(const WindowOptions& options)
         set_icon(inside->glfw, options.icon_png);
     inside->hand = glfwCreateStandardCursor(GLFW_HAND_CURSOR);
     inside->beam = glfwCreateStandardCursor(GLFW_IBEAM_CURSOR);
+    inside->hourglass = create_hourglass(scale);
+    open_window = inside.get();
     glfwMakeContextCurrent(inside->glfw);
     glfwSwapInterval(1);
 
@@ -207,20 +237,9 @@ Result<std::unique_ptr<Window>> Window::open(const WindowOptions& options)
     return std::make_unique<Window>(std::move(inside));
 }
 
-Context& Window::context()
-{
-    return *m_inside->context;
-}
-
 void Window::close()
 {
     m_inside->closing = true;
-}
-
-void Window::set_scale(float scale)
-{
-    m_inside->wanted_scale = scale;
-    wake();
 }
 
 /// Between two pictures: while one is drawn, its letters are in use.

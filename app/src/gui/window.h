@@ -30,10 +30,6 @@ public:
     void run(const std::function<void(Ui&)>& draw, const std::function<bool()>& may_close = {});
     void close();
 
-    /// Another number of pixels a point, from the next picture on.
-    void set_scale(float scale);
-    Context& context();
-
     struct Inside;
     explicit Window(std::unique_ptr<Inside> inside);
 
@@ -43,5 +39,8 @@ private:
 
 /// Has the window draw a picture soon. Any thread may call it, at any time.
 void wake();
+
+/// For the rare picture that has to wait: the pointer is an hourglass until it is finished.
+void show_wait_cursor();
 
 } // namespace tendora

@@ -27,7 +27,7 @@ Result<GoodsReceived> read_form(const InventoryState& form)
     const std::optional<std::int64_t> pieces = parse_signed_int(form.entry_pieces);
     if (!pieces)
         return invalid("Escribe cuántas piezas llegaron.");
-    const std::optional<Cents> cost = trim(form.entry_cost).empty() ? 0 : parse_money(form.entry_cost);
+    const std::optional<Cents> cost = parse_optional_money(form.entry_cost);
     if (!cost)
         return invalid("El costo no es válido.");
     return GoodsReceived{*form.entry_category, *pieces, *cost};

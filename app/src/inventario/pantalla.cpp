@@ -76,8 +76,7 @@ void draw_lists(App& app, Ui& ui, std::span<const Category> categories)
     list_header(ui, "Inventario por categoría", remembered(app.db, describe_stock_counts));
     draw_low_stock_card(ui, categories);
     draw_inventory_actions(app, ui);
-    if (const auto& sold = look_up_quietly(app, list_auto_categories_sold); !sold.empty())
-        draw_free_price_card(app, ui, sold);
+    draw_free_price_card(app, ui);
     draw_totals(ui, categories);
     draw_catalogue_card(app, ui, categories);
     draw_stock_entries_card(ui, look_up_quietly(app, list_stock_entries, most_entries));

@@ -33,11 +33,13 @@ protected:
         EXPECT_TRUE(adjust_category_stock(app.db, {&item, 1}, -1));
     }
 
-    void sell_without_category(std::string_view name, Cents price)
+    void sell_without_category(std::string_view name, Cents price, std::int64_t pieces)
     {
         const auto run = [&](auto... sql) { EXPECT_TRUE(app.db.run(sql...)); };
         run("INSERT INTO categories(name,price,stock,min_stock,active,sort,auto) VALUES(?1,?2,0,0,0,9999,1)", name,
             price);
+        run("INSERT INTO sale_items(sale_id,category_id,description,qty,price,discount) VALUES(1,?1,?2,?3,?4,0)",
+            app.db.last_insert_id(), name, pieces, price);
     }
 
     std::string text_of(std::string_view field) const
@@ -171,14 +173,16 @@ TEST_F(InventoryScreenTest, WhatWasUsedIsOnlyDeactivated)
 
 TEST_F(InventoryScreenTest, PiecesSoldAtAFreePriceJoinTheCatalogue)
 {
-    sell_without_category("Prenda $150", 150'00);
+    sell_without_category("Prenda $150", 150'00, 2);
     till.picture();
     EXPECT_TRUE(till.shows("Prenda $150 $150"));
-    sell_without_category("Prenda $200", 200'00);
+    EXPECT_TRUE(till.shows("$300.00"));
+    sell_without_category("Prenda $200", 200'00, 3);
     till.picture();
     till.double_click(till.find("Pasar a inventario")->rect.center());
     EXPECT_EQ(list_categories(app.db, true)->size(), 1) << "a double click promotes one";
-    EXPECT_EQ(status(), "\"Prenda $150\" ya está en el inventario. Revisa su nombre y existencia.");
+    EXPECT_EQ(status(), "\"Prenda $200\" ya está en el inventario. Revisa su nombre y existencia.")
+        << "most pieces first";
     click("Pasar a inventario");
     EXPECT_FALSE(till.shows("Vendido sin estar en inventario"));
     EXPECT_TRUE(stored("Prenda $150").active);
@@ -220,7 +224,7 @@ TEST_F(InventoryScreenTest, AFullShopComesToRestInEveryWindow)
     for (int i = 0; i < 25; ++i)
         add_category("Vestido largo con holanes " + std::to_string(i), 1'250'00 + i, i % 7);
     EXPECT_TRUE(app.db.run("UPDATE categories SET min_stock=3"));
-    sell_without_category("Cobija", 150'00);
+    sell_without_category("Cobija", 150'00, 1);
     for (const float height : {533.f, 680.f, 768.f, 800.f, 1080.f})
         for (const float width : {911.f, 1100.f, 1180.f, 1366.f, 1920.f}) {
             till.context().set_screen({width, height});

@@ -82,8 +82,7 @@ void draw_next_pay_line(Ui& ui, const PeriodPay& pay, Date end)
                   {.color = color::muted});
 }
 
-void draw_employee_actions(App& app, Ui& ui, const User& person, const PayProfile& profile,
-                           const Result<PeriodPay>& pay)
+void draw_employee_actions(App& app, Ui& ui, const User& person, const PayProfile& profile, const PeriodPay* pay)
 {
     ui.row({.wrap = true}, [&](Ui& row) {
         if (pay && action_button(row, "Pagar", look::primary, 140).clicked)
@@ -100,13 +99,13 @@ void draw_employee_actions(App& app, Ui& ui, const User& person, const PayProfil
 void draw_employee_card(App& app, Ui& ui, const User& person, const PayProfile& profile, Date today)
 {
     draw_employee_header(ui, person, profile, today.year);
-    draw_overtime_line(ui, look_up_quietly(app, sum_week_overtime_minutes, person.id, today),
-                       get_double_pay_cap_minutes(today.year));
-    const std::vector<PendingPaySummary>& debts = look_up_quietly(app, summarize_pending_pays, today);
+    if (const std::int64_t* minutes = try_look_up(app, sum_week_overtime_minutes, person.id, today))
+        draw_overtime_line(ui, *minutes, get_double_pay_cap_minutes(today.year));
+    const std::vector<PendingPaySummary>& debts = look_up(app, summarize_pending_pays, today);
     if (const auto debt = std::ranges::find(debts, person.id, &PendingPaySummary::user_id); debt != debts.end())
         draw_debt_line(ui, *debt, profile.frequency);
     const Date end = get_period_end(profile, today);
-    const Result<PeriodPay>& pay = remembered(app.db, compute_period_pay, person.id, end);
+    const PeriodPay* pay = try_look_up(app, compute_period_pay, person.id, end);
     if (pay)
         draw_next_pay_line(ui, *pay, end);
     draw_employee_actions(app, ui, person, profile, pay);
@@ -117,14 +116,16 @@ void draw_employee_card(App& app, Ui& ui, const User& person, const PayProfile& 
 
 void draw_employees(App& app, Ui& ui)
 {
-    const std::vector<PaidPerson>& staff = look_up_quietly(app, list_paid_staff);
-    if (staff.empty())
+    const std::vector<PaidPerson>* staff = try_look_up(app, list_paid_staff);
+    if (!staff)
+        return;
+    if (staff->empty())
         return wide_card(ui, [&](Ui& card) { draw_employees_empty_state(app, card); });
 
     const Date today = local_today();
     if (action_button(ui, icon_text(ui, icon::calendar, "Quién trabajó hoy"), look::secondary, 230).clicked)
         open_attendance_dialog(app, today);
-    for (const PaidPerson& person : staff)
+    for (const PaidPerson& person : *staff)
         ui.column({.width = ui.avail().x, .key = static_cast<std::uint64_t>(person.user.id)}, [&](Ui& place) {
             wide_card(place, [&](Ui& card) {
                 draw_employee_card(app, card, person.user, to_pay_profile(person.profile), today);

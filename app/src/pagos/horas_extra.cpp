@@ -19,9 +19,16 @@ namespace {
 constexpr int step = 30; // minutes
 constexpr int most_steps = 24;
 
-void use_quote(OvertimeForm& form, Cents quote)
+/// Null when it cannot be read.
+const Cents* look_up_quote(App& app, const OvertimeForm& form)
 {
-    form.pay_text = form.auto_pay_text = format_cents_plain(quote);
+    return try_look_up(app, quote_overtime_pay, form.user_id, form.day.value_or(local_today()),
+                       form.half_hours * step);
+}
+
+void use_quote(OvertimeForm& form, const Cents* quote)
+{
+    form.pay_text = form.auto_pay_text = quote ? format_cents_plain(*quote) : "";
 }
 
 void save_overtime(App& app, const User& person)
@@ -29,13 +36,16 @@ void save_overtime(App& app, const User& person)
     const OvertimeForm& form = *app.payments.overtime_form;
     if (!form.day)
         return set_status_error(app, "Elige el día en el calendario.");
-    const bool by_law = form.pay_text == form.auto_pay_text || trim(form.pay_text).empty();
-    const std::optional<Cents> pay = parse_money(by_law ? form.auto_pay_text : form.pay_text);
-    if (!pay)
+    const std::optional<Cents> agreed =
+        form.pay_text == form.auto_pay_text ? 0 : parse_optional_money(form.pay_text);
+    if (!agreed)
         return set_status_error(app, "El pago no es válido.");
+    // A 0 stands for the law's price, also one that was typed.
+    const Cents* pay = *agreed == 0 ? look_up_quote(app, form) : &*agreed;
+    const std::string pay_text = pay ? format_money(*pay) : "el pago de ley";
     const std::int64_t minutes = form.half_hours * step;
     const auto added = add_overtime(app.db, get_acting_user(app), person.id, to_stored_day(*form.day), minutes,
-                                    by_law ? 0 : *pay, form.note);
+                                    *agreed, form.note);
     if (!added)
         return set_status_error(app, display_app_error(added.error()));
 
@@ -46,7 +56,7 @@ void save_overtime(App& app, const User& person)
                                      person.name, format_minutes_as_hours(week), cap / 60));
     else
         set_status(app, fmt::format("Horas extra de {} guardadas: {} por {}.", person.name,
-                                    format_minutes_as_hours(minutes), format_money(*pay)));
+                                    format_minutes_as_hours(minutes), pay_text));
     app.payments.overtime_form.reset();
 }
 
@@ -61,8 +71,7 @@ void draw_overtime_hours_options(Ui& ui, OvertimeForm& form)
 
 void draw_overtime_pay_field(App& app, Ui& ui, OvertimeForm& form)
 {
-    const Cents quote = look_up_quietly(app, quote_overtime_pay, form.user_id, form.day.value_or(local_today()),
-                                        form.half_hours * step);
+    const Cents* quote = look_up_quote(app, form);
     if (form.pay_text == form.auto_pay_text)
         use_quote(form, quote);
     const Response field = money_field(ui, form.pay_text, {.width = 160, .select_all = true, .name = "Pago"});
@@ -72,7 +81,7 @@ void draw_overtime_pay_field(App& app, Ui& ui, OvertimeForm& form)
     if (form.pay_text == form.auto_pay_text)
         label(ui, "Calculado por ley: doble; triple después de 9 h a la semana.",
               {.pt = 15, .color = color::muted});
-    else if (link(ui, fmt::format("Usar el de ley ({})", format_money(quote))).clicked)
+    else if (quote && link(ui, fmt::format("Usar el de ley ({})", format_money(*quote))).clicked)
         use_quote(form, quote);
 }
 
@@ -118,14 +127,16 @@ void draw_overtime_list(App& app, Ui& ui, std::string_view since)
 {
     static constexpr TableColumn columns[]{
         {"", TableColumn::whole}, {"", TableColumn::stretch}, {"", TableColumn::amount}, {"", TableColumn::amount}};
-    const std::vector<OvertimeEntry>& entries = look_up_quietly(app, list_overtime, since, "9999-12-31");
+    const std::vector<OvertimeEntry>* entries = try_look_up(app, list_overtime, since, "9999-12-31");
+    if (!entries)
+        return;
     const DataTable table{.columns = columns,
-                          .rows = entries.size(),
+                          .rows = entries->size(),
                           .empty = "Ninguna en las últimas semanas.",
                           .max_height = all_rows,
                           .roomy = true};
     table_card(ui, "Horas extra anotadas", table, [&](Ui& row, std::size_t i) {
-        const OvertimeEntry& entry = entries[i];
+        const OvertimeEntry& entry = (*entries)[i];
         label(row, day_text_to_display(entry.day));
         label(row, entry.user_name);
         const std::string pay = entry.pay < 1 ? "" : " · " + format_money(entry.pay);

@@ -220,13 +220,15 @@ void draw_recent_packs_card(App& app, Ui& ui)
                                            {"Promedio", TableColumn::amount}, {"Proveedor"}};
     const Date today = local_today();
     const std::string since = to_stored_day(add_days({today.year, today.month, 1}, -62));
-    const std::vector<Pack>& packs = look_up_quietly(app, list_packs, get_acting_user(app), since, "9999-12-31");
+    const std::vector<Pack>* packs = try_look_up(app, list_packs, get_acting_user(app), since, "9999-12-31");
+    if (!packs)
+        return;
     wide_card(ui, [&](Ui& card) {
         section_heading(card, "Pacas recientes");
-        if (packs.empty())
+        if (packs->empty())
             return muted_label(card, "Ninguna todavía.");
-        data_table(card, {.columns = columns, .rows = packs.size()},
-                   [&](Ui& row, std::size_t i) { draw_recent_pack_row(row, packs[i]); });
+        data_table(card, {.columns = columns, .rows = packs->size()},
+                   [&](Ui& row, std::size_t i) { draw_recent_pack_row(row, (*packs)[i]); });
         label_wrapped(card, "Para borrar una paca, en Reportes → Ganancia.", remark);
     });
 }
@@ -238,7 +240,7 @@ void draw_packs(App& app, Ui& ui)
     // In half of a small window the table's six columns have no room: there it goes below both.
     constexpr float narrowest_table = 540;
     const bool table_fits_beside = ui.avail().x >= 2 * narrowest_table;
-    const std::vector<Pack>& owed = look_up_quietly(app, list_owed_packs);
+    const std::vector<Pack>& owed = look_up(app, list_owed_packs);
     const auto draw_right = [&](Ui& right) {
         draw_owed_packs_card(app, right, owed);
         if (table_fits_beside)

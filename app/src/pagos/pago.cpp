@@ -65,7 +65,7 @@ void warn_if_paid_meanwhile(App& app, PayDialog& dialog)
 {
     const std::optional<Date> end = parse_stored_day(dialog.period_to);
     if (dialog.kind == "sueldo" && end && std::ranges::count(dialog.lines, paid_already) == 0 &&
-        look_up_quietly(app, compute_period_pay, dialog.user_id, *end).already_paid)
+        look_up(app, compute_period_pay, dialog.user_id, *end).already_paid)
         dialog.lines.push_back(paid_already);
 }
 
@@ -178,14 +178,16 @@ void draw_payroll_list(App& app, Ui& ui, std::string_view since)
 {
     static constexpr TableColumn columns[]{
         {"", TableColumn::whole}, {"", TableColumn::stretch}, {"", TableColumn::amount}, {"", TableColumn::amount}};
-    const std::vector<PayrollEntry>& entries = look_up_quietly(app, list_payroll, since, today_text());
+    const std::vector<PayrollEntry>* entries = try_look_up(app, list_payroll, since, today_text());
+    if (!entries)
+        return;
     const DataTable table{.columns = columns,
-                          .rows = entries.size(),
+                          .rows = entries->size(),
                           .empty = "Ninguno en las últimas semanas.",
                           .max_height = all_rows,
                           .roomy = true};
     table_card(ui, "Pagos hechos", table, [&](Ui& row, std::size_t i) {
-        const PayrollEntry& entry = entries[i];
+        const PayrollEntry& entry = (*entries)[i];
         label(row, day_text_to_display(entry.paid_at));
         label(row, fmt::format("{} · {}", entry.user_name, entry.kind));
         hover_text(row, label(row, format_money(entry.total), {.semi = true}).rect,

@@ -1,3 +1,4 @@
+#include "db/base/lecturas.h"
 #include "db/pagos/horas_extra.h"
 #include "db/pagos/nomina.h"
 #include "db/pagos/sueldos.h"
@@ -145,6 +146,39 @@ TEST_F(PaymentsTest, OvertimeFollowsTheLawUntilAnotherPayIsTyped)
     till.click("Borrar");
     till.click("Sí, borrar");
     EXPECT_EQ(audited("horas_extra_borradas"), Texts{"Registro 3"});
+}
+
+TEST_F(PaymentsTest, ATypedOvertimePayOfZeroIsTheLaws)
+{
+    hire_ana();
+    till.click("Empleadas");
+    till.click("Anotar horas extra");
+    till.fill("Pago", "0");
+    till.click("Guardar horas extra");
+    EXPECT_EQ(status(), "Horas extra de Ana guardadas: 1 h por $100.00.");
+}
+
+TEST_F(PaymentsTest, WhatCannotBeReadIsNeitherZeroNorNothing)
+{
+    hire_ana();
+    till.click("Empleadas");
+    till.click("Anotar horas extra");
+    const auto lose = [&](std::string_view table) {
+        ASSERT_TRUE(app.db.run("DROP TABLE " + std::string(table)));
+        app.db.memory().forget();
+        app.status.reset();
+        till.picture();
+        EXPECT_TRUE(status().starts_with("No se pudo leer")) << table;
+    };
+    lose("overtime");
+    EXPECT_EQ(till.field("Pago")->text, "");
+    EXPECT_FALSE(till.shows_part("Horas extra esta semana"));
+    EXPECT_FALSE(till.shows("Ninguna en las últimas semanas."));
+    lose("pay_profiles");
+    EXPECT_FALSE(till.shows("Ir a Sueldos"));
+    till.click("Pacas");
+    lose("packs");
+    EXPECT_FALSE(till.shows("Ninguna todavía."));
 }
 
 TEST_F(PaymentsTest, ABaleIsBoughtOnCreditAndPaidOff)

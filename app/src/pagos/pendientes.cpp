@@ -54,15 +54,15 @@ void draw_pending_pays_card(App& app, Ui& ui)
     static constexpr TableColumn columns[]{
         {"", TableColumn::stretch}, {"", TableColumn::amount}, {"", TableColumn::amount}};
     const Date today = local_today();
-    const std::vector<PendingPay>& pending = look_up_quietly(app, list_pending_pays, today);
-    const std::vector<Date>& unrecorded = look_up_quietly(app, list_unrecorded_shift_days, today);
+    const std::vector<PendingPay>& pending = look_up(app, list_pending_pays, today);
+    const std::vector<Date>& unrecorded = look_up(app, list_unrecorded_shift_days, today);
     const std::size_t rows = unrecorded.size() + pending.size();
     const bool bonus_is_due = today.month == 12 && today.day <= 20;
     if (rows == 0 && !bonus_is_due)
         return;
 
     wide_card(ui, [&](Ui& card) {
-        draw_pending_pays_header(card, look_up_quietly(app, summarize_pending_pays, today));
+        draw_pending_pays_header(card, look_up(app, summarize_pending_pays, today));
         if (rows > 0)
             data_table(card, {.columns = columns, .rows = rows, .roomy = true}, [&](Ui& row, std::size_t i) {
                 if (i < unrecorded.size())

@@ -67,10 +67,7 @@ Result<void> write_entry(const std::filesystem::path& folder, std::string_view e
 
 std::filesystem::path desktop_folder()
 {
-    const std::filesystem::path home = home_folder();
-    const char* named = std::getenv("XDG_CONFIG_HOME");
-    const std::filesystem::path settings = named && *named ? std::filesystem::path(named) : home / ".config";
-    return find_desktop_folder(home, read_file(settings / "user-dirs.dirs").value_or(""));
+    return find_desktop_folder(home_folder(), read_file(user_config_home() / "user-dirs.dirs").value_or(""));
 }
 
 Result<void> write_shortcut(const std::filesystem::path& program, const std::filesystem::path& data_dir,

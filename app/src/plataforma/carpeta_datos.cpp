@@ -37,6 +37,12 @@ std::filesystem::path user_data_home()
     return named.is_absolute() ? named : home_folder() / ".local" / "share";
 }
 
+std::filesystem::path user_config_home()
+{
+    const std::filesystem::path named = folder_in_environment("XDG_CONFIG_HOME");
+    return named.is_absolute() ? named : home_folder() / ".config";
+}
+
 bool holds_shop_data(const std::filesystem::path& folder)
 {
     return std::ranges::any_of(std::array{store_file, till_marker, connection_file}, [&](const char* name) {

@@ -24,6 +24,9 @@ bool holds_shop_data(const std::filesystem::path& folder);
 /// What XDG_DATA_HOME names, or its usual place.
 std::filesystem::path user_data_home();
 
+/// The same for XDG_CONFIG_HOME.
+std::filesystem::path user_config_home();
+
 /// Relative to the current folder when the system knows no other.
 std::filesystem::path home_folder();
 

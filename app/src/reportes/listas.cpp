@@ -78,14 +78,10 @@ void draw_movement(App& app, Ui& row, const Movement& movement, bool is_admin)
     label(row, (goes_out ? "−" : "") + format_money(movement.amount),
           {.semi = true, .color = goes_out ? color::red : color::dark});
     label(row, describe_details(movement));
-    if (!is_admin)
-        return;
-    row.row({.gap = Vec{6, 0}}, [&](Ui& cell) {
-        if (small_button(cell, "Editar").clicked)
-            open_report_correction(app, movement);
-        if (small_button(cell, "Borrar").clicked)
-            open_report_correction(app, CorrectionKind::DeleteMovement, movement.id);
-    });
+    if (is_admin && small_button(row, "Editar").clicked)
+        open_report_correction(app, movement);
+    if (is_admin && small_button(row, "Borrar").clicked)
+        open_report_correction(app, CorrectionKind::DeleteMovement, movement.id);
 }
 
 // -- workbooks
@@ -142,6 +138,7 @@ void draw_movements_table(App& app, Ui& ui, const ReportQuestion& asked)
                                            {"Forma de pago", TableColumn::whole},
                                            {"Cantidad", TableColumn::amount},
                                            {"Detalle"},
+                                           {"", TableColumn::amount},
                                            {"", TableColumn::amount}};
     if (const auto* found =
             figures_or_reason(ui, &remembered(app.db, list_movements_between, asked.from, asked.to)))

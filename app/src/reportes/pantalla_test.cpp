@@ -120,6 +120,19 @@ TEST_F(Reportes, ABaleIsRecordedAndDeleted)
     expect_shown({"Ninguna todavía."});
 }
 
+TEST_F(Reportes, ABalesDayIsTodayUntilAnotherIsChosen)
+{
+    till.click("Ganancia");
+    set_clock_for_tests(DateTime{{2026, 4, 2}, 9});
+    till.picture();
+    EXPECT_EQ(app.reports.pack_day_text, "02/04/2026");
+
+    app.reports.pack_day_text = "01/04/2026";
+    set_clock_for_tests(DateTime{{2026, 4, 3}, 9});
+    till.picture();
+    EXPECT_EQ(app.reports.pack_day_text, "01/04/2026");
+}
+
 TEST_F(Reportes, AMovementIsChangedAfterTwoWarnings)
 {
     till.click("Movimientos");

@@ -128,7 +128,9 @@ bool draw_dialog(AttendanceDialog& dialog, App& app, Ui& ui)
 void open_attendance_dialog(App& app, Date day)
 {
     const auto sheet = get_attendance_sheet(app.db, to_stored_day(day));
-    if (!sheet || sheet->empty())
+    if (!sheet)
+        return set_status_error(app, display_app_error(sheet.error()));
+    if (sheet->empty())
         return set_status_error(app, "No hay personal activo para anotar.");
     AttendanceDialog dialog{.day = day, .source = std::string(default_money_source)};
     std::ranges::transform(*sheet, std::back_inserter(dialog.rows), make_dialog_row);

@@ -5,6 +5,7 @@
 #include "db/usuarios/usuarios.h"
 #include "estado/avisos.h"
 #include "estado/impresion.h"
+#include "estado/remoto.h"
 #include "servicios/autorizacion.h"
 #include "servicios/lectura.h"
 #include "servicios/pantallas.h"
@@ -68,7 +69,8 @@ void go_to_screen(App& app, Screen screen)
 bool dialog_open(const App& app)
 {
     return app.modal.is_open() || app.drawer_confirm || app.drawer_reason || app.print_failure ||
-           app.alerts.notice_dialog_open || (app.update.offer_restart && !app.shift);
+           app.alerts.notice_dialog_open || (app.update.offer_restart && !app.shift) ||
+           (app.remote && app.remote->needs_pin);
 }
 
 void reset_session(App& app)
@@ -82,8 +84,10 @@ void reload_settings(App& app)
     if (!settings)
         return report_failed_read(app, settings.error());
     app.settings = std::move(*settings);
-    if (app.db.is_remote())
-        app.settings.lock_minutes = 0; // the stored time is the till's
+    if (app.db.is_remote()) { // what is stored is meant for the till
+        app.settings.lock_minutes = 0;
+        app.settings.auto_backup = false;
+    }
 }
 
 void set_status(App& app, std::string text)

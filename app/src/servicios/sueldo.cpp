@@ -14,7 +14,7 @@ namespace {
 /// None when what was typed is no amount; a blank field is no wage.
 std::optional<Cents> read_weekly_wage(const SalaryEditor& editor)
 {
-    const std::optional<Cents> amount = trim(editor.amount).empty() ? 0 : parse_money(editor.amount);
+    const std::optional<Cents> amount = parse_optional_money(editor.amount);
     return amount && editor.per_day ? *amount * 7 : amount;
 }
 

@@ -27,8 +27,7 @@ void suggest_fondo(ShiftStartForm& form, std::optional<Cents> fondo)
 void start_shift(App& app)
 {
     ShiftStartForm& form = app.shift_start;
-    const std::optional<Cents> cash =
-        trim(form.opening_cash).empty() ? std::optional<Cents>(0) : parse_money(form.opening_cash);
+    const std::optional<Cents> cash = parse_optional_money(form.opening_cash);
     if (!cash) {
         form.error = "Cantidad no válida.";
         return;

@@ -12,7 +12,6 @@
 #include "servicios/turno.h"
 #include "venta/carrito.h"
 #include "venta/cobro.h"
-#include "venta/pago.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
 #include "widgets/formulario.h"
@@ -52,7 +51,7 @@ bool charge_layaway(LayawayDialog& dialog, App& app, NewLayawayReceipt layaway)
     if (!shift)
         return false;
     const Result<Id> id = create_layaway(app.db, get_acting_user(app), *shift, layaway.customer.id, app.sale.cart,
-                                         layaway.due_date, layaway.deposit, layaway.method);
+                                         layaway.due_date, layaway.deposit, layaway.method, CartSource::Draft);
     if (!id) {
         dialog.error = display_app_error(id.error());
         return true;

@@ -94,7 +94,7 @@ Cart take_sold_ticket(App& app)
     sale.sale_customer.reset();
     sale.pending_exchange.reset();
     sale.undo_snapshot.reset();
-    keep_draft(app); // before anything is printed: after a power cut it must not come back
+    sale.saved_draft = {}; // the sale has emptied it
     return sold;
 }
 

@@ -67,7 +67,8 @@ bool charge_and_print_sale(ChargeDialog& dialog, App& app, const Tender& tender)
     payment.exchange = app.sale.pending_exchange;
     if (app.sale.sale_customer)
         payment.customer_id = app.sale.sale_customer->customer_id;
-    const auto sold = register_cash_sale(app.db, get_acting_user(app), *shift, app.sale.cart, payment);
+    const auto sold =
+        register_cash_sale(app.db, get_acting_user(app), *shift, app.sale.cart, payment, CartSource::Draft);
     if (sold)
         hand_over_sale(app, payment, *sold, tender.rest);
     else
@@ -165,7 +166,8 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     ui.space(2);
     ui.gap.y = 8;
     if (const std::optional<WalletSummary>& customer = app.sale.sale_customer)
-        muted_label(ui, fmt::format("Cliente: {} · monedero {}", customer->name, format_money(customer->balance)));
+        label_wrapped(ui, fmt::format("Cliente: {} · monedero {}", customer->name, format_money(customer->balance)),
+                      {.color = color::muted});
     else
         draw_no_customer_warning(ui);
     separator(ui);

@@ -10,7 +10,6 @@
 #include "servicios/turno.h"
 #include "venta/carrito.h"
 #include "venta/cobro.h"
-#include "venta/pago.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
 
@@ -34,7 +33,8 @@ bool charge_credit_sale(CreditSaleDialog& dialog, App& app, const CreditOffer& o
     if (!shift)
         return false;
     const CreditTerms& terms = offer.terms;
-    const Result<Id> ticket = register_credit_sale(app.db, get_acting_user(app), *shift, app.sale.cart, terms);
+    const Result<Id> ticket =
+        register_credit_sale(app.db, get_acting_user(app), *shift, app.sale.cart, terms, CartSource::Draft);
     if (!ticket) {
         dialog.error = display_app_error(ticket.error());
         return true;

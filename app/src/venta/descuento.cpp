@@ -9,7 +9,6 @@
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
 #include "venta/carrito.h"
-#include "venta/pago.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
 

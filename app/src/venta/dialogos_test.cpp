@@ -1,6 +1,7 @@
 #include "comun/fechas.h"
 #include "db/apartados/apartados.h"
 #include "db/clientes/creditos.h"
+#include "servicios/ticket_en_curso.h"
 #include "venta/pantalla_test.h"
 
 namespace tendora {
@@ -34,6 +35,8 @@ TEST_F(SaleScreen, OnlyAnAdministratorSellsBeyondTheCreditLimit)
     EXPECT_TRUE(till.shows("Saldo: $550.00") && printer.printed("Pago inicial (Efectivo)"));
     EXPECT_EQ(printer.pulses, 1);
     EXPECT_EQ(lines(), Texts{});
+    recover_draft(app);
+    EXPECT_EQ(lines(), Texts{}) << "after a restart";
 }
 
 TEST_F(SaleScreen, ABalanceThatCannotBeReadBackIsWorkedOut)
@@ -89,6 +92,8 @@ TEST_F(SaleScreen, ALayawayForACustomerRegisteredOnTheSpot)
               std::tuple("Zoila", 150'00, date_in_days(15)));
     EXPECT_TRUE(till.shows("Resta: $849.99") && printer.printed("Lugar: Zona 3 (R-Z)"));
     EXPECT_EQ(printer.pulses, 0);
+    recover_draft(app);
+    EXPECT_EQ(lines(), Texts{}) << "after a restart";
 }
 
 TEST_F(SaleScreen, DiscountsOnALineAndOnTheTicket)

@@ -3,7 +3,6 @@
 #include "comun/texto.h"
 #include "estado/calculadora.h"
 #include "estado/venta.h"
-#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "venta/carrito.h"
 #include "venta/cobro.h"
@@ -70,15 +69,17 @@ void parse_price_entry(App& app)
     const std::string text(trim(app.sale.price_entry));
     if (text.empty())
         return;
-    const std::vector<Category>& categories = look_up_quietly(app, list_categories, false);
+    const Result<std::vector<Category>> categories = list_categories(app.db, false);
+    if (!categories) // without them a short barcode would pass for a price
+        return set_status_error(app, display_app_error(categories.error()));
     const PhoneClass phone = classify_phone_entry(text);
-    if (const std::optional<CategoryPieces> pieces = find_category_pieces(categories, text))
+    if (const std::optional<CategoryPieces> pieces = find_category_pieces(*categories, text))
         add_category_piece(app, *pieces->category, pieces->qty);
     else if (phone == PhoneClass::Local)
         assign_customer_by_phone(app, keep_digits(text));
     else if (phone == PhoneClass::Other)
         app.modal = PhoneCustomerDialog{.phone = keep_digits(text), .asking = true};
-    else if (const Result<SaleItem> priced = read_free_price(categories, text))
+    else if (const Result<SaleItem> priced = read_free_price(*categories, text))
         add_typed_pieces(app, *priced);
     else
         return set_status_error(app, display_app_error(priced.error()));

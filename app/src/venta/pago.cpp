@@ -7,11 +7,6 @@
 
 namespace tendora {
 
-std::optional<Cents> parse_optional_money(std::string_view text)
-{
-    return trim(text).empty() ? 0 : parse_money(text);
-}
-
 Tender read_tender(const ChargeDialog& typed, const AmountDue& due)
 {
     const std::optional<Cents> wallet = due.wallet_limit > 0 ? parse_optional_money(typed.wallet_amount) : 0;

@@ -31,7 +31,4 @@ struct Tender {
 /// With nothing typed for cash, card and transfer, the customer pays the exact amount in cash.
 Tender read_tender(const ChargeDialog& typed, const AmountDue& due);
 
-/// A field left blank is 0.
-std::optional<Cents> parse_optional_money(std::string_view text);
-
 } // namespace tendora

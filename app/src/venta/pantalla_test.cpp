@@ -48,6 +48,28 @@ TEST_F(SaleScreen, WhatIsRefusedStaysInTheEntry)
     EXPECT_EQ(lines(), Texts{});
 }
 
+TEST_F(SaleScreen, WithoutTheCatalogueABarcodeIsNotTakenForAPrice)
+{
+    ASSERT_TRUE(app.db.run("UPDATE categories SET barcode='4711' WHERE name='Blusa'"));
+    ASSERT_TRUE(app.db.run("ALTER TABLE categories RENAME TO unreadable"));
+    enter({"4711"});
+    EXPECT_EQ(lines(), Texts{});
+    EXPECT_TRUE(status().starts_with("No se pudo leer"));
+
+    ASSERT_TRUE(app.db.run("ALTER TABLE unreadable RENAME TO categories"));
+    till.press(Key::enter);
+    EXPECT_EQ(lines(), Texts{"1 Blusa $120.00"});
+}
+
+TEST_F(SaleScreen, ASaleThatLostItsNewCustomerSaysSo)
+{
+    enter({"6145550199"});
+    ASSERT_TRUE(app.db.run("ALTER TABLE wallet RENAME TO unreadable"));
+    enter({"Lupe Soto"});
+    EXPECT_TRUE(list_customers(app.db, "Lupe", 5, false).value().size() == 1 && !app.sale.sale_customer);
+    EXPECT_TRUE(status().starts_with("No se pudo leer"));
+}
+
 TEST_F(SaleScreen, AScannersBurstLosesNothingAroundASale)
 {
     ASSERT_TRUE(app.db.run("UPDATE categories SET barcode='750100000000'||id"));

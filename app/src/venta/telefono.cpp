@@ -22,8 +22,12 @@ bool save_customer_from_phone(PhoneCustomerDialog& dialog, App& app)
         dialog.error = display_app_error(id.error());
         return true;
     }
-    app.sale.sale_customer = get_wallet_summary(app.db, *id).value_or(std::nullopt);
-    set_status(app, fmt::format("{0} quedó registrado. Venta para {0}.", trim(dialog.name)));
+    const Result<std::optional<WalletSummary>> customer = get_wallet_summary(app.db, *id);
+    app.sale.sale_customer = customer.value_or(std::nullopt);
+    if (customer)
+        set_status(app, fmt::format("{0} quedó registrado. Venta para {0}.", trim(dialog.name)));
+    else
+        set_status_error(app, display_app_error(customer.error()));
     app.focus_price_entry = true;
     return false;
 }

@@ -8,6 +8,7 @@
 #include "db/inventario/inventario.h"
 #include "db/monedero/monedero.h"
 #include "db/ventas/cancelacion.h"
+#include "db/ventas/claves.h"
 #include "web_admin/backend.h"
 
 #include <fmt/core.h>
@@ -96,12 +97,19 @@ BackendResult<void> TillBackend::cancel_layaway_from_web(Id user, Id shift, Id l
 BackendResult<web::ChargeResult> TillBackend::register_page_sale(Id user, Id shift, const web::VentaTarjeta& sale)
 {
     const User admin = TRY(require_active_admin(m_db, user));
+    const std::optional<Id> earlier = TRY(find_sale_by_repeat_key(m_db, sale.clave));
+    if (earlier) {
+        const SaleDetail ticket = TRY(require_sale(m_db, *earlier));
+        const Sale& charged = ticket.sale;
+        return web::ChargeResult{charged.id, charged.total,
+                                 charged.customer_id ? std::optional(charged.customer_name) : std::nullopt};
+    }
     const Cart cart = TRY(build_page_cart(m_db, sale.lineas));
     web::ChargeResult result{.total = cart_total(cart).net};
     if (sale.total > 0 && sale.total != result.total)
         return web::changed_meanwhile();
 
-    CashPayment payment{.card = result.total};
+    CashPayment payment{.card = result.total, .repeat_key = sale.clave};
     if (!sale.telefono.empty()) {
         payment.customer_id = TRY(find_or_register_customer(m_db, admin, sale));
         const Customer customer = TRY(require_customer(m_db, *payment.customer_id));

@@ -48,22 +48,26 @@ void drop_zone(Ui& ui, Draw draw)
     });
 }
 
-void busy_note(Ui& ui, std::string_view text)
+void paint_spinner(Ui& ui, Vec center, Color ink)
 {
     constexpr int dots = 8;
     constexpr double step = .12; // seconds
+    const auto turned = static_cast<std::int64_t>(ui.context.now() / step);
+    for (int i = 0; i < dots; ++i) {
+        const float angle = static_cast<float>((turned + i) % dots) * 2 * std::numbers::pi_v<float> / dots;
+        ui.fill_circle(center + Vec{9 * std::cos(angle), 9 * std::sin(angle)}, 2.25f,
+                       ink.faded(static_cast<float>(i + 1) / dots));
+    }
+    ui.context.repaint_after(step);
+}
+
+void busy_note(Ui& ui, std::string_view text)
+{
     constexpr float size = 24;
     ui.row([&](Ui& row) {
-        const Rect wheel = row.take({size, size});
-        const auto turned = static_cast<std::int64_t>(ui.context.now() / step);
-        for (int i = 0; i < dots; ++i) {
-            const float angle = static_cast<float>((turned + i) % dots) * 2 * std::numbers::pi_v<float> / dots;
-            row.fill_circle(wheel.center() + Vec{9 * std::cos(angle), 9 * std::sin(angle)}, 2.25f,
-                            color::primary.faded(static_cast<float>(i + 1) / dots));
-        }
+        paint_spinner(row, row.take({size, size}).center(), color::primary);
         muted_label(row, text);
     });
-    ui.context.repaint_after(step);
 }
 
 } // namespace tendora

@@ -21,7 +21,10 @@ void bottom_bar(Ui& ui, Draw draw);
 /// Shows where a file can be dropped. What it holds is centred.
 void drop_zone(Ui& ui, Draw draw);
 
-/// A turning wheel and what is being waited for.
+/// A wheel that turns for as long as it is drawn. It takes no room.
+void paint_spinner(Ui& ui, Vec center, Color ink);
+
+/// That wheel and what is being waited for.
 void busy_note(Ui& ui, std::string_view text);
 
 } // namespace tendora

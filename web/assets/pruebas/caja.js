@@ -1,4 +1,4 @@
-// The real program with a generated shop, on a screen and a port of its own.
+// The real program in a folder and on a screen of its own.
 import { execFileSync, spawn } from "node:child_process";
 import { once } from "node:events";
 import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
@@ -9,6 +9,8 @@ import { setTimeout as pausa } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
 
 const PROGRAMAS = process.env.TENDORA_BUILD ?? fileURLToPath(new URL("../../../build/test", import.meta.url));
+
+export const ESPERAR_VENTANA = "search --sync --onlyvisible --name ^Tendora$";
 
 export const NEREA = { nombre: "Nerea", nip: "907381" };
 export const IVET = { nombre: "Ivet", nip: "6071" };
@@ -30,33 +32,15 @@ async function puertoLibre() {
     return port;
 }
 
-function contesta(puerto) {
-    return new Promise((resolver) => {
-        const enchufe = connect(puerto, "127.0.0.1", () => resolver(enchufe.destroy())).on("error", () =>
-            resolver(false),
-        );
-    });
-}
-
 export class Caja {
     carpeta = mkdtempSync(join(tmpdir(), "tendora-web-"));
     base = join(this.carpeta, "datos/tendora.db");
 
-    /** `opciones` are those of tendora_tienda; `sql` changes the shop before the program starts. */
-    static async abrir(prueba, { opciones = [], sql, dominio = "" } = {}) {
+    /** The program alone in its folder, not started yet. */
+    static async instalar(prueba) {
         const caja = new Caja();
         prueba.after(() => caja.cerrar());
-        execFileSync(join(PROGRAMAS, "tendora_tienda"), [caja.base, "lock_minutes=0", ...opciones]);
-        if (sql) caja.sql(sql);
-        caja.puerto = await puertoLibre();
-        caja.url = `https://localhost:${caja.puerto}`;
-        mkdirSync(join(caja.carpeta, "datos/web"));
-        writeFileSync(
-            join(caja.carpeta, "datos/web/config.toml"),
-            `ip = "127.0.0.1"\npuerto = ${caja.puerto}\ndominio = "${dominio}"\n`,
-        );
         copyFileSync(join(PROGRAMAS, "tendora"), join(caja.carpeta, "tendora"));
-
         caja.pantalla = spawn("Xvfb", ["-displayfd", "1", "-noreset", "-screen", "0", "1366x768x24"], {
             stdio: ["ignore", "pipe", "ignore"],
         });
@@ -68,16 +52,45 @@ export class Caja {
             DISPLAY: `:${String(numero).trim()}`,
             LP_NUM_THREADS: "0",
         };
+        return caja;
+    }
+
+    /** `opciones` are those of tendora_tienda; `sql` changes the shop before the program starts. */
+    static async abrir(prueba, { opciones = [], sql, dominio = "" } = {}) {
+        const caja = await Caja.instalar(prueba);
+        execFileSync(join(PROGRAMAS, "tendora_tienda"), [caja.base, "lock_minutes=0", ...opciones]);
+        if (sql) caja.sql(sql);
+        caja.puerto = await puertoLibre();
+        mkdirSync(join(caja.carpeta, "datos/web"));
+        writeFileSync(
+            join(caja.carpeta, "datos/web/config.toml"),
+            `ip = "127.0.0.1"\npuerto = ${caja.puerto}\ndominio = "${dominio}"\n`,
+        );
         await caja.prender();
         return caja;
     }
 
-    async prender() {
+    get url() {
+        return `https://localhost:${this.puerto}`;
+    }
+
+    arrancar() {
         this.programa = spawn(join(this.carpeta, "tendora"), {
             env: this.entorno,
             stdio: ["ignore", "ignore", "inherit"],
         });
-        await hasta("the till's page answers", () => contesta(this.puerto));
+    }
+
+    async prender() {
+        this.arrancar();
+        await hasta("the till's page answers", () => this.contesta());
+    }
+
+    contesta() {
+        return new Promise((resolver) => {
+            const enchufe = connect(this.puerto, "127.0.0.1", () => resolver(enchufe.destroy()));
+            enchufe.on("error", () => resolver(false));
+        });
     }
 
     async apagar() {
@@ -100,7 +113,7 @@ export class Caja {
 
     entrar(quien) {
         return this.usar(
-            "search --sync --onlyvisible --name ^Tendora$",
+            ESPERAR_VENTANA,
             `mousemove ${quien === NEREA ? 484 : 664} 274`,
             "click 1",
             `type ${quien.nip}`,

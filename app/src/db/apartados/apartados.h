@@ -4,6 +4,7 @@
 
 #include "db/base/db.h"
 #include "db/base/tipos.h"
+#include "db/ventas/carrito.h"
 
 #include <optional>
 #include <span>
@@ -13,7 +14,6 @@
 
 namespace tendora {
 
-struct Cart;     // db/ventas/carrito.h
 struct Movement; // db/caja/caja.h
 
 struct Layaway {
@@ -65,7 +65,8 @@ std::string_view summarize_layaways_status(std::span<const Layaway> layaways);
 
 /// Takes the pieces out of stock. Returns the new layaway's id.
 Result<Id> create_layaway(Db& db, const User& user, Id shift_id, Id customer_id, const Cart& cart,
-                          std::string_view due_date, Cents deposit, std::string_view method);
+                          std::string_view due_date, Cents deposit, std::string_view method,
+                          CartSource source = CartSource::Elsewhere);
 Result<void> register_layaway_payment(Db& db, const User& user, Id shift_id, Id id, Cents amount,
                                       std::string_view method);
 

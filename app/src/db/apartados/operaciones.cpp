@@ -61,10 +61,7 @@ Result<void> restock_layaway(Db& db, Id id)
 
 Result<void> refund_layaway(Db& db, const User& user, Id shift_id, const Layaway& layaway)
 {
-    const CashSummary summary = TRY(get_shift_summary(db, shift_id));
-    if (expected_cash(summary) < layaway.paid)
-        return invalid(
-            fmt::format("No hay suficiente efectivo en caja para devolver {}.", format_money(layaway.paid)));
+    TRY(check_drawer_holds(db, shift_id, layaway.paid));
     TRY(insert_movement(db,
                         {shift_id, user.id, now_timestamp(), "devolucion_apartado", layaway.customer_id, layaway.id,
                          "Devolución por cancelación"},
@@ -88,7 +85,7 @@ Result<void> insert_delivered_items(Db& db, Id sale_id, Id layaway_id)
 } // namespace
 
 Result<Id> create_layaway(Db& db, const User& user, Id shift_id, Id customer_id, const Cart& cart,
-                          std::string_view due_date, Cents deposit, std::string_view method)
+                          std::string_view due_date, Cents deposit, std::string_view method, CartSource source)
 {
     TRY(validate_cart(cart));
     const CartTotal total = cart_total(cart);
@@ -114,6 +111,7 @@ Result<Id> create_layaway(Db& db, const User& user, Id shift_id, Id customer_id,
     TRY(write_audit(
         db, user.id, "apartado",
         fmt::format("Apartado {}: {}, anticipo {}", id, format_money(total.net), format_money(deposit))));
+    TRY(empty_sold_draft(db, source));
     TRY(tx.commit());
     return id;
 }

@@ -2,6 +2,7 @@
 
 #include "comun/fechas.h"
 #include "comun/imagen.h"
+#include "comun/memoria.h"
 #include "comun/texto.h"
 #include "db/base/ajustes.h"
 #include "db/base/bitacora.h"
@@ -94,12 +95,14 @@ std::string describe_renamings(const std::vector<Renaming>& renamings)
 
 Result<void> load_image(Db& db, std::string_view image)
 {
-    auto* buffer = static_cast<unsigned char*>(sqlite3_malloc64(image.size()));
+    const std::size_t room = image.size() + image.size() / 8; // else the first new row may move it all
+    auto* buffer = static_cast<unsigned char*>(sqlite3_malloc64(room));
     if (!buffer)
         return invalid("No hay memoria para abrir los datos.");
+    prefer_large_pages(buffer, room);
     std::memcpy(buffer, image.data(), image.size());
     const auto size = static_cast<sqlite3_int64>(image.size());
-    const int code = sqlite3_deserialize(db.handle(), "main", buffer, size, size,
+    const int code = sqlite3_deserialize(db.handle(), "main", buffer, size, static_cast<sqlite3_int64>(room),
                                          SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
     if (code != SQLITE_OK)
         return std::unexpected(convert_sql_error(code, sqlite3_errmsg(db.handle())));

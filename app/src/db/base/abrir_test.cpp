@@ -91,10 +91,8 @@ TEST(Opening, AFullDiskRefusesTheWriteAndKeepsTheRest)
     };
     const auto written = write();
     ASSERT_FALSE(written);
-    EXPECT_EQ(
-        display_app_error(written.error()),
-        "No se pudo leer o guardar en la base de datos (database or disk is full). Intenta de nuevo; si sigue, "
-        "haz un respaldo y avisa.");
+    EXPECT_EQ(display_app_error(written.error()),
+              "No se guardó: el disco de esta computadora está lleno. Libera espacio e intenta de nuevo.");
     EXPECT_EQ(db.value<std::string>("SELECT group_concat(value) FROM settings WHERE key<>'nombres_propios'"),
               "Ana");
     EXPECT_TRUE(db.run("UPDATE settings SET value='Eva' WHERE key='business_name'"));

@@ -54,7 +54,7 @@ Result<std::string> check_count(const SettingRule& rule, std::string_view text)
 
 Result<std::string> check_amount(const SettingRule& rule, std::string_view text)
 {
-    const std::optional<Cents> amount = trim(text).empty() ? 0 : parse_money(trim(text));
+    const std::optional<Cents> amount = parse_optional_money(text);
     if (!amount)
         return invalid(fmt::format("{}: la cantidad no es válida.", rule.label));
     return format_cents_plain(*amount);

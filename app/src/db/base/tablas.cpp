@@ -21,11 +21,11 @@ Result<std::vector<std::string>> list_main_tables(Db& db)
         "SELECT name FROM main.sqlite_master WHERE type='table' AND name NOT LIKE 'sqlite_%'");
 }
 
-Result<std::vector<TableColumn>> list_table_columns(Db& db, std::string_view table)
+Result<std::vector<StoredColumn>> list_table_columns(Db& db, std::string_view table)
 {
     return db.rows(
         "SELECT name, pk>0 FROM pragma_table_info(?1) ORDER BY cid",
-        [](const Row& row) { return TableColumn{row.text(0), row.flag(1)}; }, table);
+        [](const Row& row) { return StoredColumn{row.text(0), row.flag(1)}; }, table);
 }
 
 bool is_plain_sql_name(std::string_view name)

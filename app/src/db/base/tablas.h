@@ -5,7 +5,7 @@
 
 namespace tendora {
 
-struct TableColumn {
+struct StoredColumn {
     std::string name;
     bool is_key = false;
 };
@@ -13,7 +13,7 @@ struct TableColumn {
 Result<std::vector<std::string>> list_main_tables(Db& db); ///< without SQLite's own
 
 /// In their order; none for a table that is not there. SQLite finds the table whatever the case of its letters.
-Result<std::vector<TableColumn>> list_table_columns(Db& db, std::string_view table);
+Result<std::vector<StoredColumn>> list_table_columns(Db& db, std::string_view table);
 
 bool is_plain_sql_name(std::string_view name); ///< only ASCII letters, digits and "_"
 

@@ -2,6 +2,8 @@
 
 #include "db/caja/caja.h"
 
+#include <fmt/format.h>
+
 namespace tendora {
 
 Result<void> check_instalment(Cents amount, std::string_view method)
@@ -9,6 +11,16 @@ Result<void> check_instalment(Cents amount, std::string_view method)
     TRY(check_payment_method(method));
     if (amount < 1)
         return invalid("Escribe el monto del abono.");
+    return {};
+}
+
+Result<void> check_drawer_holds(Db& db, Id shift_id, Cents cash)
+{
+    if (cash < 1)
+        return {};
+    const CashSummary summary = TRY(get_shift_summary(db, shift_id));
+    if (expected_cash(summary) < cash)
+        return invalid(fmt::format("No hay suficiente efectivo en caja para devolver {}.", format_money(cash)));
     return {};
 }
 

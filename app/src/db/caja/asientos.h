@@ -24,6 +24,9 @@ struct MovementCause {
 /// What is typed for a payment on a credit account or a layaway.
 Result<void> check_instalment(Cents amount, std::string_view method);
 
+/// Before `cash` is given back.
+Result<void> check_drawer_holds(Db& db, Id shift_id, Cents cash);
+
 /// Returns the new movement's id.
 Result<Id> insert_movement(Db& db, const MovementCause& cause, std::string_view method, Cents amount);
 

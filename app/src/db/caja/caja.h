@@ -69,8 +69,6 @@ std::string_view payment_method_label(std::string_view method); ///< "Efectivo",
 Result<void> check_payment_method(std::string_view method);
 bool is_money_out(std::string_view kind);
 
-/// `condition` is a text of the code over columns that movements and sales share.
-Result<CashSummary> summarize_movements(Db& db, std::string_view condition, std::span<const SqlValue> parameters);
 Result<CashSummary> get_shift_summary(Db& db, Id shift_id);
 Result<CashSummary> day_cash_totals(Db& db, std::string_view day); ///< all shifts opened on that day
 

@@ -3,13 +3,6 @@
 
 namespace tendora {
 
-Result<CashSummary> summarize_movements(Db& db, std::string_view condition, std::span<const SqlValue> parameters)
-{
-    CashSummary summary;
-    TRY(add_movements_and_sales(db, summary, condition, parameters));
-    return summary;
-}
-
 Result<CashSummary> get_shift_summary(Db& db, Id shift_id)
 {
     CashSummary summary;

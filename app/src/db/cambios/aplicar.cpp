@@ -44,13 +44,13 @@ Result<Table> describe_table(Db& db, const std::string& name, std::span<const st
     if (!is_plain_sql_name(name))
         return damaged();
     const auto columns = TRY(list_table_columns(db, name));
-    const auto key = std::ranges::find_if(columns, &TableColumn::is_key);
+    const auto key = std::ranges::find_if(columns, &StoredColumn::is_key);
     // Byte for byte: SQLite would take "Users" for the protected "users".
     if (std::ranges::find(stored_names, name) == stored_names.end() || key == columns.end())
         return invalid(
             "Los datos de esta computadora no coinciden con la caja. Actualicen las dos al mismo ejecutable.");
     Table table{name, key->name, {}};
-    for (const TableColumn& column : columns)
+    for (const StoredColumn& column : columns)
         if (column.name != table.key)
             table.others.push_back(column.name);
     return table;
@@ -97,6 +97,8 @@ public:
             return not_from_there();
         if ((op.action != "I" && !op.before) || (op.action != "D" && !op.after))
             return conflict();
+        if (op.action != "I")
+            TRY(check_same_row(table, *op.before));
         if (op.action == "D")
             return m_db.run(fmt::format("DELETE FROM {} WHERE {}=?1", table.name, quote_name(table.key)),
                             row_key_value(table, *op.before));
@@ -133,6 +135,20 @@ private:
             if (name == column)
                 return remap(table, value);
         return value;
+    }
+
+    /// Until its fresh copy has come, the second computer knows a row that it has just sent by an id that may be
+    /// somebody else's here.
+    Result<void> check_same_row(const Table& table, const RowValues& before)
+    {
+        if (!before.contains("created_at") || std::ranges::count(table.others, "created_at") == 0)
+            return {};
+        const auto made = TRY(m_db.maybe_value<SqlValue>(
+            fmt::format("SELECT created_at FROM {} WHERE {}=?1", table.name, quote_name(table.key)),
+            row_key_value(table, before)));
+        if (made && *made != value_of(before, "created_at"))
+            return conflict();
+        return {};
     }
 
     Result<void> insert(std::string_view verb, const Table& table, const SqlValue& key, const RowValues& row)

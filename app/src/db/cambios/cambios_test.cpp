@@ -39,6 +39,30 @@ protected:
     Texts texts(std::string_view query) { return db.values<std::string>(query).value(); }
 };
 
+TEST_F(ChangeSet, RefusedChangesAreUndoneOnTheCopy)
+{
+    constexpr std::string_view rows = "SELECT id||name||quote(price) FROM categories UNION ALL"
+                                      " SELECT key||quote(value) FROM settings";
+    Db copy = receive_copy();
+    ASSERT_TRUE(copy.run_batch("INSERT INTO categories(name,price) VALUES('Falda',1); DELETE FROM settings;"
+                               "UPDATE categories SET price=price+1; UPDATE categories SET name='Otra'"));
+    ASSERT_TRUE(undo_logged_changes(copy));
+    EXPECT_EQ(copy.values<std::string>(rows).value(), texts(rows));
+    EXPECT_FALSE(has_pending_changes(copy));
+}
+
+TEST_F(ChangeSet, ARowThatWasJustSentIsNotTakenForTheOneThatHasItsIdAtTheTill)
+{
+    Db copy = receive_copy();
+    ASSERT_TRUE(db.run("INSERT INTO customers(name,created_at) VALUES('Eva','10:00')"));
+    ASSERT_TRUE(copy.run("INSERT INTO customers(name,created_at) VALUES('Inés','10:01')"));
+    ASSERT_TRUE(apply_change_set(db, rosa, export_change_log(copy).value()));
+    for (const char* change : {"UPDATE customers SET credit_limit=500", "DELETE FROM customers"}) {
+        ASSERT_TRUE(clear_change_log(copy) && copy.run(change));
+        EXPECT_EQ(message(apply_change_set(db, rosa, export_change_log(copy).value())), conflict) << change;
+    }
+}
+
 TEST_F(ChangeSet, TheCopyListsWhatWasCommittedRowByRow)
 {
     Db copy = receive_copy();

@@ -10,10 +10,10 @@
 namespace tendora {
 namespace {
 
-std::string row_json_object(std::span<const TableColumn> columns, std::string_view row)
+std::string row_json_object(std::span<const StoredColumn> columns, std::string_view row)
 {
     std::vector<std::string> members;
-    for (const TableColumn& column : columns)
+    for (const StoredColumn& column : columns)
         members.push_back(fmt::format("{},{}.{}", quote_text(column.name), row, quote_name(column.name)));
     return fmt::format("json_object({})", join(members, ","));
 }
@@ -28,7 +28,7 @@ std::string refusing_triggers(std::string_view table)
     return script;
 }
 
-std::string logging_triggers(std::string_view table, std::span<const TableColumn> columns)
+std::string logging_triggers(std::string_view table, std::span<const StoredColumn> columns)
 {
     return fmt::format("CREATE TEMP TRIGGER cx_i_{0} AFTER INSERT ON main.{0}"
                        " BEGIN INSERT INTO cx_log(t,a,v,w) VALUES('{0}','I',NULL,{2}); END;\n"
@@ -37,6 +37,30 @@ std::string logging_triggers(std::string_view table, std::span<const TableColumn
                        "CREATE TEMP TRIGGER cx_d_{0} AFTER DELETE ON main.{0}"
                        " BEGIN INSERT INTO cx_log(t,a,v,w) VALUES('{0}','D',{1},NULL); END;\n",
                        table, row_json_object(columns, "OLD"), row_json_object(columns, "NEW"));
+}
+
+Result<std::vector<LoggedOp>> read_log(Db& db)
+{
+    return db.rows("SELECT t,a,v,w FROM temp.cx_log ORDER BY n", [](const Row& row) {
+        return LoggedOp{row.text(0), row.text(1), row.maybe_text(2), row.maybe_text(3)};
+    });
+}
+
+Result<void> undo(Db& db, const LoggedOp& op)
+{
+    const auto columns = TRY(list_table_columns(db, op.table));
+    std::vector<std::string> values;
+    std::vector<std::string> same_key;
+    for (const StoredColumn& column : columns) {
+        values.push_back(fmt::format("json_extract(?1,{})", quote_text("$." + column.name)));
+        if (column.is_key)
+            same_key.push_back(quote_name(column.name) + "=" + values.back());
+    }
+    if (op.after)
+        TRY(db.run(fmt::format("DELETE FROM {} WHERE {}", op.table, join(same_key, " AND ")), *op.after));
+    if (op.before)
+        TRY(db.run(fmt::format("INSERT INTO {} VALUES({})", op.table, join(values, ",")), *op.before));
+    return {};
 }
 
 } // namespace
@@ -67,15 +91,25 @@ Result<std::string> export_change_log(Db& db)
 {
     if (!db.is_remote())
         return write_change_list({});
-    const auto log = TRY(db.rows("SELECT t,a,v,w FROM temp.cx_log ORDER BY n", [](const Row& row) {
-        return LoggedOp{row.text(0), row.text(1), row.maybe_text(2), row.maybe_text(3)};
-    }));
+    const auto log = TRY(read_log(db));
     return write_change_list(log);
 }
 
 Result<void> clear_change_log(Db& db)
 {
     return db.is_remote() ? db.run("DELETE FROM temp.cx_log") : Result<void>();
+}
+
+Result<void> undo_logged_changes(Db& db)
+{
+    if (!db.is_remote())
+        return {};
+    auto tx = TRY(Transaction::begin(db));
+    const auto log = TRY(read_log(db));
+    for (auto op = log.rbegin(); op != log.rend(); ++op)
+        TRY(undo(db, *op));
+    TRY(clear_change_log(db));
+    return tx.commit();
 }
 
 } // namespace tendora

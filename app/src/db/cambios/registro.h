@@ -14,4 +14,8 @@ bool has_pending_changes(Db& db);              ///< false also when that cannot 
 Result<std::string> export_change_log(Db& db); ///< as a change list (lista.h); the log stays
 Result<void> clear_change_log(Db& db);
 
+/// For changes that the till did not take: the copy is again as it was before them, and the log empty. Opens its
+/// own transaction.
+Result<void> undo_logged_changes(Db& db);
+
 } // namespace tendora

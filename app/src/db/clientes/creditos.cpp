@@ -72,11 +72,6 @@ Result<CreditDays> load_credit_day_settings(Db& db)
     return CreditDays{days, warn_days};
 }
 
-std::optional<Cents> parse_credit_limit(std::string_view typed)
-{
-    return trim(typed).empty() ? 0 : parse_money(typed);
-}
-
 std::string describe_credit_limit(Cents limit)
 {
     return limit < 1 ? "Sin límite" : format_money(limit);

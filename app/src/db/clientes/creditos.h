@@ -35,8 +35,7 @@ Result<std::optional<std::string>> get_customer_debt_since(Db& db, Id customer_i
 Result<std::vector<StatementLine>> build_customer_statement(Db& db, Id customer_id); ///< oldest first
 Result<CreditDays> load_credit_day_settings(Db& db);
 
-std::optional<Cents> parse_credit_limit(std::string_view typed); ///< nothing typed is 0, no limit
-std::string describe_credit_limit(Cents limit);                  ///< the amount, or "Sin límite"
+std::string describe_credit_limit(Cents limit); ///< the amount, or "Sin límite"
 
 /// Only administrators exceed or change a limit.
 Result<void> check_credit_limit_permission(const User& user);

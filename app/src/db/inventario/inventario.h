@@ -98,7 +98,10 @@ struct PriceSuggestion {
     bool operator==(const PriceSuggestion&) const = default;
 };
 
-Result<std::vector<AutoCategoryStat>> list_auto_categories_sold(Db& db); ///< most pieces first
+Result<std::vector<Category>> list_auto_categories(Db& db); ///< by id
+
+/// Most pieces first. Slow: it goes through the lines of all tickets.
+Result<std::vector<AutoCategoryStat>> list_auto_categories_sold(Db& db);
 
 /// Administrators only, in its own transaction: the hidden category joins the catalogue.
 Result<void> promote_auto_category(Db& db, const User& user, Id id);

@@ -27,15 +27,20 @@ std::string timestamp_days_ago(std::int64_t days)
 
 } // namespace
 
+Result<std::vector<Category>> list_auto_categories(Db& db)
+{
+    return db.rows(
+        "SELECT id,name,price,stock,min_stock,active,letter,barcode FROM categories WHERE auto=1 ORDER BY id",
+        read_category);
+}
+
 // No index leads from a category to its lines, nor to the cancelled sales. One pass over all lines, less those of
 // the few sales that were cancelled, takes a tenth of the time of looking up every line's sale. CROSS JOIN keeps
 // the order in which the tables are written.
 
 Result<std::vector<AutoCategoryStat>> list_auto_categories_sold(Db& db)
 {
-    const auto categories = TRY(db.rows(
-        "SELECT id,name,price,stock,min_stock,active,letter,barcode FROM categories WHERE auto=1 ORDER BY id",
-        read_category));
+    const auto categories = TRY(list_auto_categories(db));
     const auto sold =
         TRY(sum_sold(db, "FROM sale_items i WHERE i.category_id>=(SELECT MIN(id) FROM categories WHERE auto=1)"));
     const auto cancelled =

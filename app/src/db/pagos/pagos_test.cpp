@@ -167,6 +167,32 @@ TEST_F(Pagos, OvertimeIsPricedWeekByWeekFromThePeriodsFirstDay)
     EXPECT_EQ(message(delete_overtime(db, rosa, agreed)), "No se encontró esas horas extra.");
 }
 
+TEST_F(Pagos, WhoIsPaidByTheDayGetsWhatWasQuotedBeyondTheWeeksCap)
+{
+    hire(ana, "diaria", 230'000); // $50 an hour
+    const struct {
+        Date day;
+        std::int64_t minutes;
+        Cents pay;
+        bool over_cap;
+    } days[] = {
+        {{2026, 3, 2}, 480, 800'00, false}, // a Monday
+        {{2026, 3, 3}, 120, 250'00, true},
+        {{2026, 3, 8}, 60, 150'00, true},
+        {{2026, 3, 9}, 60, 100'00, false},
+    };
+    for (const auto& worked : days) {
+        EXPECT_EQ(quote_overtime_pay(db, ana.id, worked.day, worked.minutes), worked.pay);
+        ASSERT_TRUE(add_overtime(db, rosa, ana.id, to_stored_day(worked.day), worked.minutes, 0, ""));
+    }
+    for (const auto& worked : days) {
+        const PeriodPay pay = compute_period_pay(db, ana.id, worked.day).value();
+        EXPECT_EQ(pay.extra_pay, worked.pay);
+        EXPECT_EQ(pay.over_cap, worked.over_cap);
+    }
+    EXPECT_FALSE(compute_period_pay(db, ana.id, {2026, 3, 4}).value().over_cap);
+}
+
 TEST_F(Pagos, APaymentThatIsRefusedWritesNothing)
 {
     const struct {

@@ -8,6 +8,17 @@
 namespace tendora {
 namespace {
 
+/// Who is paid by the day has the same weekly cap as everybody: what the days since Monday have used of it, on a
+/// day whose own `minutes` pass it. Else 0.
+Result<std::int64_t> count_earlier_minutes(Db& db, const PayProfile& profile, Id user_id, Date day,
+                                           std::int64_t minutes)
+{
+    if (profile.frequency != PayFrequency::Daily || minutes < 1)
+        return 0;
+    const std::int64_t earlier = TRY(sum_overtime_minutes(db, user_id, monday_of(day), add_days(day, -1)));
+    return add_money(earlier, minutes) > get_double_pay_cap_minutes(day.year) ? earlier : 0;
+}
+
 /// All minutes count towards the cap. Those with a pay of their own take the place of the first, cheapest ones.
 Result<void> add_overtime_of_week(Db& db, const PayProfile& profile, Date first, Date last, PeriodPay& pay)
 {
@@ -17,8 +28,9 @@ Result<void> add_overtime_of_week(Db& db, const PayProfile& profile, Date first,
         " WHERE user_id=?1 AND day>=?2 AND day<=?3 AND pay>0",
         [](const Row& row) { return std::pair(row.integer(0), row.integer(1)); }, pay.user_id, to_stored_day(first),
         to_stored_day(last)));
-    const OvertimePay by_law = compute_overtime_pay(profile, minutes, first.year);
-    const Cents replaced = compute_overtime_pay(profile, agreed_minutes, first.year).amount;
+    const std::int64_t earlier = TRY(count_earlier_minutes(db, profile, pay.user_id, first, minutes));
+    const OvertimePay by_law = compute_overtime_pay(profile, add_money(earlier, minutes), first.year);
+    const Cents replaced = compute_overtime_pay(profile, add_money(earlier, agreed_minutes), first.year).amount;
     pay.extra_pay = add_money(pay.extra_pay, add_money(agreed_pay, subtract_money(by_law.amount, replaced)));
     pay.extra_minutes = add_money(pay.extra_minutes, minutes);
     pay.over_cap = pay.over_cap || by_law.over_cap;

@@ -1,5 +1,6 @@
 #include "db/usuarios/usuarios.h"
 
+#include "comun/copia.h"
 #include "comun/nip.h"
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
@@ -209,6 +210,8 @@ Result<bool> delete_user(Db& db, const User& actor, Id id)
 
 Result<std::optional<User>> verify_pin(Db& db, Id id, std::string_view pin)
 {
+    if (db.is_remote()) // a copy holds no hashes: every NIP would be called wrong
+        return invalid(std::string(only_at_the_till));
     const auto stored = TRY(db.maybe_value<std::string>("SELECT pin_hash FROM users WHERE id=?1 AND active=1", id));
     if (!stored)
         return std::nullopt;

@@ -29,16 +29,6 @@ Result<void> check_cancellable(const Sale& sale)
     return {};
 }
 
-Result<void> check_drawer_holds(Db& db, Id shift_id, Cents cash)
-{
-    if (cash < 1)
-        return {};
-    const CashSummary summary = TRY(get_shift_summary(db, shift_id));
-    if (expected_cash(summary) < cash)
-        return invalid(fmt::format("No hay suficiente efectivo en caja para devolver {}.", format_money(cash)));
-    return {};
-}
-
 Result<std::vector<Id>> list_shift_sale_ids(Db& db, Id shift_id)
 {
     return db.values<Id>("SELECT id FROM sales WHERE shift_id=?1", shift_id);

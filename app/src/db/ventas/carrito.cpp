@@ -1,6 +1,7 @@
 #include "db/ventas/carrito.h"
 
 #include "comun/texto.h"
+#include "db/base/abrir.h"
 
 #include <fmt/format.h>
 
@@ -120,6 +121,11 @@ std::string format_draft(const Cart& cart)
         text += '\n';
     }
     return text;
+}
+
+Result<void> empty_sold_draft(Db& db, CartSource source)
+{
+    return source == CartSource::Draft ? save_draft(db, format_draft({})) : Result<void>();
 }
 
 Cart parse_draft(std::string_view text)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "comun/error.h"
+#include "db/base/db.h"
 #include "db/base/tipos.h"
 
 #include <optional>
@@ -52,5 +53,11 @@ std::string format_draft(const Cart& cart);
 
 /// Leaves out what it cannot read. A cart that is not valid loses its discounts and keeps its lines.
 Cart parse_draft(std::string_view text);
+
+/// Whether a cart is the till's ticket in progress.
+enum class CartSource { Elsewhere, Draft };
+
+/// In the transaction that sells the cart: whenever the power fails, a ticket is either sold or comes back.
+Result<void> empty_sold_draft(Db& db, CartSource source);
 
 } // namespace tendora

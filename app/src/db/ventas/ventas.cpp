@@ -11,6 +11,7 @@
 #include "db/inventario/inventario.h"
 #include "db/monedero/monedero.h"
 #include "db/usuarios/usuarios.h"
+#include "db/ventas/claves.h"
 
 #include <fmt/format.h>
 
@@ -107,7 +108,7 @@ Result<void> check_credit_limit(Db& db, const User& user, const Customer& custom
 } // namespace
 
 Result<CashSaleResult> register_cash_sale(Db& db, const User& user, Id shift_id, const Cart& cart,
-                                          const CashPayment& payment)
+                                          const CashPayment& payment, CartSource source)
 {
     TRY(validate_cart(cart));
     if (payment.wallet < 0 || (payment.wallet > 0 && !payment.customer_id))
@@ -147,6 +148,9 @@ Result<CashSaleResult> register_cash_sale(Db& db, const User& user, Id shift_id,
         TRY(write_audit(db, user.id, "cambio",
                         fmt::format("Ticket {} → ticket {}: saldo a favor {}", payment.exchange->sale_id, sale.id,
                                     format_money(credit))));
+    if (!payment.repeat_key.empty())
+        TRY(keep_repeat_key(db, payment.repeat_key, sale.id));
+    TRY(empty_sold_draft(db, source));
     TRY(tx.commit());
     return CashSaleResult{sale.id, change, credit};
 }
@@ -157,7 +161,8 @@ Result<CashSaleResult> register_simple_sale(Db& db, const User& user, Id shift_i
     return register_cash_sale(db, user, shift_id, cart, {.cash = cash, .card = card});
 }
 
-Result<Id> register_credit_sale(Db& db, const User& user, Id shift_id, const Cart& cart, const CreditTerms& terms)
+Result<Id> register_credit_sale(Db& db, const User& user, Id shift_id, const Cart& cart, const CreditTerms& terms,
+                                CartSource source)
 {
     TRY(validate_cart(cart));
     const CartTotal total = cart_total(cart);
@@ -194,6 +199,7 @@ Result<Id> register_credit_sale(Db& db, const User& user, Id shift_id, const Car
     TRY(earn_wallet_credit(db, user, customer.id, paid, id, "Pago inicial de crédito"));
     TRY(write_audit(db, user.id, "venta_credito",
                     fmt::format("Ticket {}: {} a {}", id, format_money(total.net), customer.name)));
+    TRY(empty_sold_draft(db, source));
     TRY(tx.commit());
     return id;
 }

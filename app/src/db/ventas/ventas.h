@@ -81,6 +81,7 @@ struct CashPayment {
     std::optional<Id> customer_id;
     Cents wallet = 0;
     std::optional<ExchangeReturn> exchange;
+    std::string repeat_key; ///< of a phone (claves.h)
 };
 
 struct CashSaleResult {
@@ -92,7 +93,7 @@ struct CashSaleResult {
 };
 
 Result<CashSaleResult> register_cash_sale(Db& db, const User& user, Id shift_id, const Cart& cart,
-                                          const CashPayment& payment);
+                                          const CashPayment& payment, CartSource source = CartSource::Elsewhere);
 
 /// To nobody in particular, in cash and by card.
 Result<CashSaleResult> register_simple_sale(Db& db, const User& user, Id shift_id, const Cart& cart, Cents cash,
@@ -106,7 +107,8 @@ struct CreditTerms {
 };
 
 /// Returns the ticket's number.
-Result<Id> register_credit_sale(Db& db, const User& user, Id shift_id, const Cart& cart, const CreditTerms& terms);
+Result<Id> register_credit_sale(Db& db, const User& user, Id shift_id, const Cart& cart, const CreditTerms& terms,
+                                CartSource source = CartSource::Elsewhere);
 
 /// In the caller's transaction. A piece at a free price is tied to the automatic category of its name and price,
 /// which is made when there is none. Stock is not touched.

@@ -1,0 +1,219 @@
+#include "app/arranque.h"
+#include "app/instalacion.h"
+#include "app/marco.h"
+#include "app/salida.h"
+#include "comun/copia.h"
+#include "db/cambios/registro.h"
+#include "db/clientes/clientes.h"
+#include "db/inventario/inventario.h"
+#include "db/usuarios/usuarios.h"
+#include "estado/remoto.h"
+#include "pruebas/mostrador/casa.h"
+#include "servicios/pantallas.h"
+#include "servicios/sesion.h"
+
+namespace tendora {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr std::string_view login_page = "Entrar a los datos del negocio";
+constexpr std::string_view pin_window = "Por seguridad, escribe tu NIP";
+
+class SecondComputerTest : public testing::Test {
+protected:
+    SecondComputerTest()
+    {
+        add_staff(till);
+        EXPECT_TRUE(open_shift(till, ana, 500'00));
+        EXPECT_TRUE(save_settings(till, rosa, {{"lock_minutes", "17"}}));
+        EXPECT_TRUE(save_category(till, rosa, {.name = "Blusa", .price = 150'00, .stock = 10}));
+        home.log_in(rosa);
+    }
+
+    void save_new_customer(std::string_view name)
+    {
+        window.click("Clientes");
+        window.click("+ Nuevo cliente");
+        window.type(name);
+        window.click("Guardar");
+    }
+
+    static Texts texts(Db& db, std::string_view query) { return db.values<std::string>(query).value(); }
+    static Texts customers(Db& db) { return texts(db, "SELECT name||notes FROM customers ORDER BY id"); }
+
+    TestFolder folder;
+    Db till = open_database(folder / "tendora.db").value();
+    ServedTill page{folder / "tendora.db"};
+    HomeComputer home{page.url()};
+    TestDriver& window = home.window;
+};
+
+TEST_F(SecondComputerTest, TheOwnerSeesEveryScreenAndLeavesNothingBehind)
+{
+    EXPECT_EQ(home.app.screen, Screen::Reportes);
+    EXPECT_EQ(home.status(), "Conectada al negocio. Los cambios se guardan en la caja.");
+    EXPECT_TRUE(window.shows_part("Conectada al negocio · datos de las "));
+    for (const ScreenRow& row : list_screens()) {
+        window.click(row.name);
+        EXPECT_EQ(home.app.screen, row.screen);
+    }
+    window.click("Cobrar");
+    window.type("150");
+    window.press(Key::enter); // a ticket in progress is not kept here
+    EXPECT_FALSE(home.app.status && home.app.status->is_error) << home.status();
+    EXPECT_EQ(list_audited(till, "Cambios desde otra computadora"), Texts{});
+    EXPECT_TRUE(may_close(home.app)) << "the open shift is the till's";
+
+    const std::string cookie = *home.app.remote->cookie;
+    window.click("Cerrar sesión");
+    EXPECT_TRUE(window.shows(login_page));
+    EXPECT_EQ(texts(home.app.db, "SELECT name FROM users"), Texts{});
+    wait_for_tasks();
+    EXPECT_EQ(post_pin(home.app.remote->config, cookie, everybodys_pin).error().kind,
+              RemoteError::Kind::SessionEnded);
+}
+
+TEST_F(SecondComputerTest, OnlyAnAdministratorWithHerPinGetsIn)
+{
+    reset_session(home.app); // whichever button asks for it, no later copy may log her in again
+    window.wait(300);
+    EXPECT_FALSE(home.app.remote->cookie || home.app.remote->download);
+
+    window.press(Key::enter);
+    EXPECT_TRUE(window.shows("Escribe tu nombre y tu NIP."));
+    home.log_in(rosa, "999999");
+    EXPECT_TRUE(window.shows_part("incorrecto")) << window.everything();
+    home.log_in(ana);
+    EXPECT_TRUE(window.shows("Esta sección es solo para administración."));
+    EXPECT_FALSE(home.app.user || home.app.remote->cookie);
+    EXPECT_EQ(window.field("NIP")->text, "");
+}
+
+TEST_F(SecondComputerTest, ChangesReachTheTillAndItsOwnSettingsStay)
+{
+    window.click("Configuración");
+    window.fill("Pie del ticket", "Vuelva pronto");
+    window.click("Guardar");
+    window.press(Key::f8); // while the fresh copy is on its way
+    window.type("120");
+    window.fill("Motivo", "Garrafón");
+    window.press(Key::enter);
+    EXPECT_EQ(texts(till, "SELECT key||'='||value FROM settings WHERE key<>'nombres_propios' ORDER BY key"),
+              (Texts{"lock_minutes=17", "ticket_footer=Vuelva pronto"}));
+    EXPECT_EQ(texts(till, "SELECT kind||amount||note FROM movements"), Texts{"retiro12000Garrafón"});
+    EXPECT_FALSE(has_pending_changes(home.app.db));
+}
+
+TEST_F(SecondComputerTest, AnOpenProfileStaysWithItsCustomerWhenTheTillGivesHerAnotherNumber)
+{
+    ASSERT_TRUE(till.run("INSERT INTO customers(name,created_at) VALUES('Eva','2026-01-01 10:00:00')"));
+    save_new_customer("Inés");
+    home.finish_download();
+    window.fill("Notas", ", talla 8");
+    window.click("Guardar");
+    EXPECT_EQ(customers(till), (Texts{"Eva", "Inés, talla 8"}));
+}
+
+TEST_F(SecondComputerTest, AConflictIsToldAndTheTillsValueReturns)
+{
+    window.click("Inventario");
+    window.click("Blusa");
+    ASSERT_TRUE(till.run("UPDATE categories SET price=16000"));
+    window.fill("Precio", "180");
+    window.click("Guardar");
+    EXPECT_TRUE(home.status().starts_with("No se guardó en la caja del negocio. Mientras tanto, esto cambió"));
+    home.finish_download();
+    EXPECT_EQ(home.app.db.value<Cents>("SELECT price FROM categories"), 160'00);
+}
+
+TEST_F(SecondComputerTest, WhatNeedsAPinOfTheTillIsRefusedInPlainWords)
+{
+    EXPECT_EQ(message(authorize_admin_pin(home.app.db, rosa.id, everybodys_pin)), only_at_the_till);
+}
+
+TEST_F(SecondComputerTest, TheTillIsSwitchedOffAndOn)
+{
+    page.switch_off();
+    save_new_customer("Inés");
+    window.picture(10); // as long as a connection may take to fail
+    EXPECT_TRUE(home.status().starts_with("No se guardó en la caja del negocio. No se pudo conectar"));
+    home.finish_download();
+    EXPECT_TRUE(window.shows(home.app.remote->status));
+    EXPECT_EQ(customers(home.app.db), Texts{}) << "although no fresh copy has come";
+
+    page.switch_on();
+    save_new_customer("Inés");
+    EXPECT_TRUE(window.shows(login_page));
+    EXPECT_TRUE(window.shows_part(" El último cambio no se guardó. Vuelve a entrar."));
+    window.type(everybodys_pin); // the name is still there
+    window.press(Key::enter);
+    EXPECT_EQ(home.app.user, rosa);
+    EXPECT_EQ(home.app.remote->status, "");
+    EXPECT_EQ(customers(till), Texts{});
+}
+
+TEST_F(SecondComputerTest, AChangeWaitsForThePin)
+{
+    page.pass(301s);
+    save_new_customer("Inés");
+    EXPECT_TRUE(window.shows("Escribe tu NIP para guardar el cambio en la caja del negocio."));
+    window.type("999999");
+    window.press(Key::enter);
+    window.wait(300);
+    EXPECT_TRUE(window.shows(pin_window) && window.shows("El NIP no es correcto.")) << window.everything();
+    EXPECT_EQ(customers(till), Texts{});
+
+    window.type(everybodys_pin);
+    window.press(Key::enter);
+    EXPECT_FALSE(window.shows(pin_window));
+    EXPECT_EQ(customers(till), Texts{"Inés"});
+
+    home.finish_download();
+    page.pass(301s);
+    home.refresh();
+    EXPECT_TRUE(window.shows("Para continuar con los datos del negocio."));
+    window.click("Salir");
+    EXPECT_TRUE(window.shows(login_page));
+}
+
+TEST_F(SecondComputerTest, ACopyComesEveryFourMinutesUntilHalfAnHourWithoutUse)
+{
+    ASSERT_TRUE(register_customer_by_phone(till, ana, "Eva", "6145550000"));
+    window.click("Clientes");
+    window.wait(238);
+    EXPECT_FALSE(home.app.remote->download || window.shows("Eva"));
+    window.wait(2);
+    home.finish_download();
+    EXPECT_TRUE(window.shows("Eva"));
+
+    window.wait(1555);
+    EXPECT_TRUE(home.app.user && !home.app.locked);
+    window.wait(10);
+    EXPECT_TRUE(window.shows("Se cerró la sesión porque no se usó en 30 minutos."));
+}
+
+TEST(SecondComputerStart, TheInstallChoiceAndTheKeyAreKeptForTheNextStart)
+{
+    const TestFolder folder;
+    const auto first = init_app(open_store(folder.path()).value());
+    for (const char* address : {"", " a.b ", "localhost"}) {
+        first->install.address = address;
+        EXPECT_EQ(message(choose_connection(*first)), "Escribe la dirección de la página del negocio.");
+    }
+    first->install.address = " caja.example/ ";
+    ASSERT_TRUE(choose_connection(*first));
+
+    const auto app = init_app(open_store(folder.path()).value());
+    TestDriver window([&](Ui& ui) { update_app(*app, ui); });
+    EXPECT_TRUE(window.shows("Conectada a https://caja.example"));
+    window.click("Llave de Cloudflare (si pide correo)");
+    window.fill("Client ID", "Client ID: abc.access");
+    window.click("Guardar llave");
+    EXPECT_TRUE(window.shows("Llave de Cloudflare ✓") && !window.field("Client ID"));
+    EXPECT_EQ(read_remote_config(folder.path())->cf_id, "abc.access");
+    EXPECT_EQ(folder.count("tendora.db"), 0);
+}
+
+} // namespace
+} // namespace tendora

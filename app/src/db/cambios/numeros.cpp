@@ -1,0 +1,32 @@
+#include "db/cambios/numeros.h"
+
+#include <fmt/core.h>
+
+namespace tendora {
+namespace {
+
+/// `mark` is an expression by which the row is known again. The till only ever gives a higher id.
+Id follow_row(Db& former, Db& fresh, std::string_view table, std::string_view mark, Id id)
+{
+    const auto known_by = former.value<std::string>(fmt::format("SELECT {} FROM {} WHERE id=?1", mark, table), id);
+    if (!known_by)
+        return id;
+    return fresh
+        .value<Id>(fmt::format("SELECT id FROM {} WHERE id>=?1 AND {}=?2 ORDER BY id LIMIT 1", table, mark), id,
+                   *known_by)
+        .value_or(id);
+}
+
+} // namespace
+
+Id follow_customer(Db& former, Db& fresh, Id id)
+{
+    return follow_row(former, fresh, "customers", "created_at||name", id);
+}
+
+Id follow_category(Db& former, Db& fresh, Id id)
+{
+    return follow_row(former, fresh, "categories", "name", id);
+}
+
+} // namespace tendora

@@ -1,9 +1,0 @@
-#include "inventario/pantalla.h"
-
-namespace tendora {
-
-void stage_inventory_scenes(App&)
-{
-}
-
-} // namespace tendora

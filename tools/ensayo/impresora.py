@@ -1,0 +1,40 @@
+"""A network printer, and before it a CUPS of the shop's own with the queue "Tickets". Both begin switched off."""
+import contextlib, socket, subprocess, threading
+
+from ensayo.tienda import free_port, wait_until
+
+
+class Printer:
+    def __init__(self, shop):
+        self.shop, self.folder, self.port, self.papers = shop, shop.folder / "cups", free_port(), []
+        cups = self.folder
+        (cups / "conf").mkdir(parents=True)
+        shop.folder.chmod(0o755)  # the part of CUPS that sends the bytes runs as another user
+        (cups / "files.conf").write_text(
+            f"ServerRoot {cups}/conf\nRequestRoot {cups}/spool\nCacheDir {cups}/cache\nStateDir {cups}/state\n"
+            f"ErrorLog {cups}/log\nAccessLog /dev/null\nPageLog /dev/null\n")
+        (cups / "cupsd.conf").write_text(f"Listen {cups}/socket\nBrowsing No\n")
+        (cups / "conf/printers.conf").write_text(
+            f"<Printer Tickets>\nDeviceURI socket://127.0.0.1:{self.port}/?waiteof=false&snmp=false\n"
+            "State Idle\nAccepting Yes\nErrorPolicy abort-job\n</Printer>\n")
+        shop.env["CUPS_SERVER"] = f"{cups}/socket"
+
+    def start_cups(self):
+        cups = self.folder
+        server = subprocess.Popen(["/usr/sbin/cupsd", "-f", "-c", cups / "cupsd.conf", "-s", cups / "files.conf"])
+        self.shop.callback(server.wait)
+        self.shop.callback(server.terminate)
+        wait_until("CUPS", (cups / "socket").exists)
+
+    def switch_on(self):
+        port = self.shop.enter_context(socket.create_server(("127.0.0.1", self.port)))
+
+        def receive():
+            with contextlib.suppress(OSError):
+                while True:
+                    with port.accept()[0] as job, job.makefile("rb") as paper:
+                        self.papers.append(paper.read())
+        threading.Thread(target=receive, daemon=True).start()
+
+    def receipts(self):
+        return sum(b"VENTA" in paper for paper in self.papers)
