@@ -44,11 +44,6 @@ std::string group_digits(std::uint64_t number)
     return {start, std::end(buffer)};
 }
 
-bool is_digit(char character)
-{
-    return character >= '0' && character <= '9';
-}
-
 std::string strip_money_marks(std::string_view text)
 {
     std::string kept(trim(text));

@@ -106,6 +106,11 @@ std::string to_stored_timestamp(const DateTime& moment)
                        moment.minute, moment.second);
 }
 
+std::string end_of_day(std::string_view stored_day)
+{
+    return fmt::format("{} 23:59:59", stored_day);
+}
+
 std::optional<Date> parse_stored_day(std::string_view text)
 {
     if (text.size() > 10 && text[10] == ' ')

@@ -36,6 +36,7 @@ std::string file_timestamp();                ///< "2026-12-26_094100", for the n
 
 std::string to_stored_day(Date date);
 std::string to_stored_timestamp(const DateTime& moment);
+std::string end_of_day(std::string_view stored_day);         ///< the stored timestamp of its last second
 std::optional<Date> parse_stored_day(std::string_view text); ///< also of a stored timestamp
 Result<Date> require_stored_day(std::string_view text);      ///< the same, or "La fecha no es válida."
 std::optional<DateTime> parse_stored_timestamp(std::string_view text);

@@ -36,18 +36,6 @@ Result<void> copy_database(Connection& from, Connection& to)
     return {};
 }
 
-Result<std::string> take_image(Connection& database)
-{
-    sqlite3_int64 size = 0;
-    const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> bytes(
-        sqlite3_serialize(database.handle(), "main", &size, 0), sqlite3_free);
-    if (!bytes)
-        return std::unexpected(convert_sql_error(SQLITE_NOMEM, sqlite3_errstr(SQLITE_NOMEM)));
-    std::string image(reinterpret_cast<const char*>(bytes.get()), static_cast<std::size_t>(size));
-    mark_for_plain_journal(image);
-    return image;
-}
-
 Result<std::size_t> measure_image(Connection& database)
 {
     return database.value<std::size_t>("SELECT page_count*page_size FROM pragma_page_count, pragma_page_size");

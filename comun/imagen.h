@@ -8,9 +8,7 @@ namespace tendora {
 /// Every page of the one becomes that of the other, in one transaction.
 Result<void> copy_database(Connection& from, Connection& to);
 
-Result<std::string> take_image(Connection& database); ///< marked for the plain journal
-
-Result<std::size_t> measure_image(Connection& database); ///< in bytes, without taking it
+Result<std::size_t> measure_image(Connection& database); ///< in bytes
 
 /// The image of a new database that `fill` writes. Its pages go straight into the result, so they are in memory
 /// only once; room that stays unused costs nothing. There is no journal: what fails cannot be rolled back.

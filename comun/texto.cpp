@@ -26,11 +26,6 @@ char to_ascii_upper(char byte)
     return byte >= 'a' && byte <= 'z' ? static_cast<char>(byte - 'a' + 'A') : byte;
 }
 
-bool is_digit(char byte)
-{
-    return byte >= '0' && byte <= '9';
-}
-
 /// The rules that hold for every language.
 const UCaseMap* case_map()
 {

@@ -9,6 +9,11 @@
 
 namespace tendora {
 
+constexpr bool is_digit(char byte)
+{
+    return byte >= '0' && byte <= '9';
+}
+
 // -- Unicode, over UTF-8. Damaged bytes read as U+FFFD; what returns part of a text leaves them as they are.
 char32_t next_character(std::string_view text, std::size_t& position); ///< moves `position` past the character
 void append_character(std::string& text, char32_t character);

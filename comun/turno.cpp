@@ -68,11 +68,4 @@ Result<void> add_shift(Connection& db, CashSummary& summary, std::int64_t shift_
     return add_sales(db, summary, "shift_id=?1 AND id>=?2", {{shift_id, first_sale}});
 }
 
-Result<void> add_movements_and_sales(Connection& db, CashSummary& summary, std::string_view condition,
-                                     std::span<const SqlValue> parameters)
-{
-    TRY(add_money_moved(db, summary, condition, parameters));
-    return add_sales(db, summary, condition, parameters);
-}
-
 } // namespace tendora

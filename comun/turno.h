@@ -9,10 +9,6 @@ namespace tendora {
 /// With its opening cash. A shift that does not exist adds nothing.
 Result<void> add_shift(Connection& db, CashSummary& summary, std::int64_t shift_id);
 
-/// `condition` is a text of the code over columns that movements and sales share.
-Result<void> add_movements_and_sales(Connection& db, CashSummary& summary, std::string_view condition,
-                                     std::span<const SqlValue> parameters);
-
 /// No ticket of this shift has a lower number.
 Result<std::int64_t> first_possible_sale(Connection& db, std::int64_t shift_id);
 

@@ -1,8 +1,23 @@
 #include "pruebas/almacen/almacen.h"
 
+#include "comun/imagen.h"
+
 #include <argon2.h>
+#include <sqlite3.h>
 
 namespace tendora {
+
+Result<std::string> take_image(Connection& database)
+{
+    sqlite3_int64 size = 0;
+    const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> bytes(
+        sqlite3_serialize(database.handle(), "main", &size, 0), sqlite3_free);
+    if (!bytes)
+        return std::unexpected(convert_sql_error(SQLITE_NOMEM, sqlite3_errstr(SQLITE_NOMEM)));
+    std::string image(reinterpret_cast<const char*>(bytes.get()), static_cast<std::size_t>(size));
+    mark_for_plain_journal(image);
+    return image;
+}
 
 std::string cheap_pin_hash(std::string_view pin)
 {

@@ -50,6 +50,8 @@ protected:
     std::vector<std::string> alerts;
 };
 
+Result<std::string> take_image(Connection& database); ///< every byte, also of its freed pages
+
 using Texts = std::vector<std::string>;
 
 inline constexpr std::string_view shift_is_closed =

@@ -39,10 +39,7 @@ struct Month {
     template <class Item>
     Item* some(std::deque<Item>& items, auto&& fits)
     {
-        std::vector<Item*> found;
-        for (Item& item : items)
-            if (!item.bin && fits(item))
-                found.push_back(&item);
+        const std::vector<Item*> found = outside_the_bin(items, fits);
         const std::int64_t among = std::min<std::int64_t>(dice.chance(70) ? 5 : 50, std::ssize(found));
         return found.empty() ? nullptr : found[found.size() - 1 - dice.below(among)];
     }

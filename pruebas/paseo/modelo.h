@@ -181,6 +181,16 @@ private:
     bool waits_for_another(Id entry) const;
 };
 
+template <class Item>
+std::vector<Item*> outside_the_bin(std::deque<Item>& items, auto&& fits)
+{
+    std::vector<Item*> found;
+    for (Item& item : items)
+        if (!item.bin && fits(item))
+            found.push_back(&item);
+    return found;
+}
+
 template <class Records>
 Id next_number(const Records& records)
 {

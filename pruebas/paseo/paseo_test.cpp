@@ -60,10 +60,7 @@ protected:
     template <class Item>
     Item* some(std::deque<Item>& items, auto&& fits)
     {
-        std::vector<Item*> found;
-        for (Item& item : items)
-            if (!item.bin && fits(item))
-                found.push_back(&item);
+        const std::vector<Item*> found = outside_the_bin(items, fits);
         if (found.empty())
             return nullptr;
         const std::int64_t among =

@@ -1,5 +1,5 @@
 """A network printer, and before it a CUPS of the shop's own with the queue "Tickets". Both begin switched off."""
-import contextlib, socket, subprocess, threading
+import contextlib, signal, socket, subprocess, threading
 
 from ensayo.tienda import free_port, wait_until
 
@@ -21,9 +21,9 @@ class Printer:
 
     def start_cups(self):
         cups = self.folder
-        server = subprocess.Popen(["/usr/sbin/cupsd", "-f", "-c", cups / "cupsd.conf", "-s", cups / "files.conf"])
-        self.shop.callback(server.wait)
-        self.shop.callback(server.terminate)
+        self.server = subprocess.Popen(["/usr/sbin/cupsd", "-f", "-c", cups / "cupsd.conf", "-s", cups / "files.conf"])
+        self.shop.callback(self.server.wait)
+        self.shop.callback(self.server.terminate)
         wait_until("CUPS", (cups / "socket").exists)
 
     def switch_on(self):
@@ -35,6 +35,15 @@ class Printer:
                     with port.accept()[0] as job, job.makefile("rb") as paper:
                         self.papers.append(paper.read())
         threading.Thread(target=receive, daemon=True).start()
+
+    @contextlib.contextmanager
+    def hanging(self):
+        """CUPS takes calls and answers none."""
+        self.server.send_signal(signal.SIGSTOP)
+        try:
+            yield
+        finally:
+            self.server.send_signal(signal.SIGCONT)
 
     def receipts(self):
         return sum(b"VENTA" in paper for paper in self.papers)

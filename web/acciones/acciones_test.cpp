@@ -235,6 +235,18 @@ TEST_F(ActionTest, ASaleAfterTheComparisonKeepsItsPiece)
     EXPECT_TRUE(change_log().at(0).ends_with("No se hizo: cambió en la caja"));
 }
 
+TEST_F(ActionTest, CashTakenAfterTheComparisonIsNoShortage)
+{
+    after_the_comparison([&] { EXPECT_TRUE(register_simple_sale(db, ana, shift, blouses(1), 15000, 0)); });
+    EXPECT_EQ(act("corte", {{"monto", "1050"}}).status, 409);
+    EXPECT_TRUE(check_shift_open(db, shift));
+    EXPECT_TRUE(audited("corte_faltante").empty());
+    EXPECT_TRUE(change_log().at(0).ends_with("No se hizo: cambió en la caja"));
+
+    after_the_comparison([&] { EXPECT_TRUE(register_simple_sale(db, ana, shift, blouses(1), 0, 15000)); });
+    EXPECT_EQ(act("corte", {{"huella", "120000"}, {"monto", "1200"}}).status, 200); // a card moves no cash
+}
+
 TEST_F(ActionTest, AnAdministratorDemotedMeanwhileChangesNothing)
 {
     after_the_comparison([&] { EXPECT_TRUE(db.run("UPDATE users SET role='empleada'")); });

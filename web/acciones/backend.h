@@ -116,8 +116,9 @@ public:
     virtual BackendResult<void> cancel_ticket(Id user, Id shift, Id ticket, std::string_view reason) = 0;
     /// `Changed` unless the stock is still the one `seen`; no sale comes between that look and the write.
     virtual BackendResult<void> set_category_stock(Id user, Id category, std::int64_t seen, std::int64_t stock) = 0;
-    virtual BackendResult<void> close_shift_from_web(Id user, std::string_view pin, Id shift, Cents counted,
-                                                     std::string_view note) = 0;
+    /// `Changed` unless the expected cash is still the one `seen`.
+    virtual BackendResult<void> close_shift_from_web(Id user, std::string_view pin, Id shift, Cents seen,
+                                                     Cents counted, std::string_view note) = 0;
     virtual BackendResult<void> pay_layaway(Id user, Id shift, Id layaway, Cents amount,
                                             std::string_view method) = 0;
     virtual BackendResult<void> cancel_layaway_from_web(Id user, Id shift, Id layaway, bool refund) = 0;

@@ -47,9 +47,9 @@ BackendResult<ActionPlan> cash_cut_action(const ActionRequest& request)
                                   fmt::format("Cerrado · contado {} ({})", format_money(counted), comparison),
                                   request.motivo),
         .change =
-            [&request, counted](Backend& till) {
+            [&request, seen = cut->esperado, counted](Backend& till) {
                 return till.close_shift_from_web(request.context.usuario_id, request.pedido.nip.value_or(""),
-                                                 request.pedido.id, counted, request.motivo);
+                                                 request.pedido.id, seen, counted, request.motivo);
             },
         .done = fmt::format("Listo: el Turno {} quedó cerrado ({}).", cut->id, comparison),
         .needs_pin = true};

@@ -28,6 +28,14 @@ void set_push_services_for_tests(PushServices services)
     services_in_use = std::move(services);
 }
 
+std::string host_of(std::string_view url)
+{
+    if (!url.starts_with(secure_scheme))
+        return "";
+    url.remove_prefix(secure_scheme.size());
+    return std::string(url.substr(0, url.find('/')));
+}
+
 Result<HttpAnswer> post_to_service(std::string url, std::vector<std::string> headers, std::string body,
                                    std::stop_token stop)
 {

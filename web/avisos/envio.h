@@ -4,9 +4,12 @@
 #include "comun/http.h"
 #include "comun/json_registro.h"
 
+#include <functional>
 #include <set>
 
 namespace tendora::web {
+
+inline constexpr std::string_view secure_scheme = "https://";
 
 struct PushMessage {
     std::string titulo;
@@ -28,6 +31,12 @@ struct PushBatch {
     bool is_for(std::int64_t user, std::string_view target) const;
 };
 
+/// The message for one phone. `send` logs its own failure.
+struct Delivery {
+    std::string host;
+    std::function<void()> send;
+};
+
 struct PushServices {
     /// The only hosts, with those below them, that a subscription can make the till call.
     std::vector<std::string> hosts{"web.push.apple.com", "fcm.googleapis.com", "updates.push.services.mozilla.com",
@@ -38,6 +47,8 @@ struct PushServices {
 
 const PushServices& push_services();
 void set_push_services_for_tests(PushServices services); ///< while nothing is being sent
+
+std::string host_of(std::string_view url); ///< all up to the first "/"; empty without the secure scheme
 
 /// Follows no redirect. `headers` are whole lines.
 Result<HttpAnswer> post_to_service(std::string url, std::vector<std::string> headers, std::string body,

@@ -140,7 +140,7 @@ void send_to_app(const PushBatch& batch, const std::string& url, const std::stri
     write_log(LogLevel::Warning, fmt::format("Aviso a la app de {}: {}", phone.usuario, why), log_target);
 }
 
-WebResult<void> send_to_apps(const PushBatch& batch)
+WebResult<void> add_apps(std::vector<Delivery>& deliveries, const PushBatch& batch)
 {
     const path file = account_file(batch.bitacora);
     const Result<std::string> text = read_file(file);
@@ -157,7 +157,7 @@ WebResult<void> send_to_apps(const PushBatch& batch)
     const std::string url =
         fmt::format("{}/v1/projects/{}/messages:send", push_services().firebase_url, account->project_id);
     for (const AppToken& phone : phones)
-        send_to_app(batch, url, access, phone);
+        deliveries.push_back({host_of(url), [=] { send_to_app(batch, url, access, phone); }});
     return {};
 }
 
@@ -200,10 +200,10 @@ WebResult<std::vector<AppToken>> list_app_tokens(const path& bitacora)
     return TRY(db.rows("SELECT token,usuario,usuario_id FROM fcm_celulares", read));
 }
 
-void send_app_notifications(const PushBatch& batch)
+void add_app_notifications(std::vector<Delivery>& deliveries, const PushBatch& batch)
 {
-    if (const auto sent = send_to_apps(batch); !sent)
-        write_log(LogLevel::Error, fmt::format("Avisos a la app: {}", sent.error().text), log_target);
+    if (const auto added = add_apps(deliveries, batch); !added)
+        write_log(LogLevel::Error, fmt::format("Avisos a la app: {}", added.error().text), log_target);
 }
 
 void forget_fcm_access_token()

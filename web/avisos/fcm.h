@@ -21,8 +21,8 @@ WebResult<void> delete_app_token(const std::filesystem::path& bitacora, std::str
 WebResult<bool> app_token_exists(const std::filesystem::path& bitacora, std::string_view token);
 WebResult<std::vector<AppToken>> list_app_tokens(const std::filesystem::path& bitacora);
 
-/// One after another. Failures go to the log, and tokens that Firebase no longer knows are deleted.
-void send_app_notifications(const PushBatch& batch);
+/// Failures go to the log, and tokens that Firebase no longer knows are deleted.
+void add_app_notifications(std::vector<Delivery>& deliveries, const PushBatch& batch);
 
 void forget_fcm_access_token(); ///< the next batch asks Google for another
 

@@ -13,17 +13,7 @@ namespace {
 using std::filesystem::path;
 
 constexpr std::string_view log_target = "tendora_web::push";
-constexpr std::string_view secure_scheme = "https://";
 constexpr std::size_t longest_endpoint = 1000;
-
-/// All up to the first "/"; empty without the secure scheme.
-std::string host_of(std::string_view endpoint)
-{
-    if (!endpoint.starts_with(secure_scheme))
-        return "";
-    endpoint.remove_prefix(secure_scheme.size());
-    return std::string(endpoint.substr(0, endpoint.find('/')));
-}
 
 bool is_push_service(const std::string& host)
 {
@@ -78,23 +68,29 @@ Result<WebPushOutcome> send_web_push(const PushKey& key, const std::string& vapi
     return invalid(describe_refusal(answer));
 }
 
-WebResult<void> send_to_subscriptions(const PushBatch& batch, const std::string& vapid_subject)
+void send_to_browser(const PushBatch& batch, const PushKey& key, const std::string& vapid_subject,
+                     const PushSubscription& phone)
+{
+    const auto outcome = send_web_push(key, vapid_subject, phone, batch);
+    if (!outcome) {
+        write_log(LogLevel::Warning, fmt::format("Aviso push a {}: {}", phone.usuario, outcome.error().text),
+                  log_target);
+    } else if (*outcome == WebPushOutcome::Gone) {
+        write_log(LogLevel::Info, fmt::format("El celular de {} ya no recibe avisos; se quita.", phone.usuario),
+                  log_target);
+        (void)delete_push_subscription(batch.bitacora, phone.endpoint);
+    }
+}
+
+WebResult<void> add_subscriptions(std::vector<Delivery>& deliveries, const PushBatch& batch,
+                                  const std::string& vapid_subject)
 {
     const PushKey key = TRY(load_or_create_push_key(batch.bitacora));
     const auto phones = TRY(list_push_subscriptions(batch.bitacora));
-    for (const PushSubscription& phone : phones) {
-        if (!batch.is_for(phone.usuario_id, phone.endpoint))
-            continue;
-        const auto outcome = send_web_push(key, vapid_subject, phone, batch);
-        if (!outcome) {
-            write_log(LogLevel::Warning, fmt::format("Aviso push a {}: {}", phone.usuario, outcome.error().text),
-                      log_target);
-        } else if (*outcome == WebPushOutcome::Gone) {
-            write_log(LogLevel::Info, fmt::format("El celular de {} ya no recibe avisos; se quita.", phone.usuario),
-                      log_target);
-            (void)delete_push_subscription(batch.bitacora, phone.endpoint);
-        }
-    }
+    for (const PushSubscription& phone : phones)
+        if (batch.is_for(phone.usuario_id, phone.endpoint))
+            deliveries.push_back(
+                {host_of(phone.endpoint), [=] { send_to_browser(batch, key, vapid_subject, phone); }});
     return {};
 }
 
@@ -155,10 +151,11 @@ WebResult<std::vector<PushSubscription>> list_push_subscriptions(const path& bit
     return TRY(db.rows("SELECT endpoint,p256dh,auth,usuario,usuario_id FROM push_celulares", read));
 }
 
-void send_web_pushes(const PushBatch& batch, std::string_view dominio)
+void add_web_pushes(std::vector<Delivery>& deliveries, const PushBatch& batch, std::string_view dominio)
 {
-    if (const auto sent = send_to_subscriptions(batch, fmt::format("{}{}", secure_scheme, dominio)); !sent)
-        write_log(LogLevel::Error, fmt::format("Avisos push: {}", sent.error().text), log_target);
+    if (const auto added = add_subscriptions(deliveries, batch, fmt::format("{}{}", secure_scheme, dominio));
+        !added)
+        write_log(LogLevel::Error, fmt::format("Avisos push: {}", added.error().text), log_target);
 }
 
 } // namespace tendora::web

@@ -26,7 +26,7 @@ WebResult<void> save_push_subscription(const std::filesystem::path& bitacora, co
 WebResult<void> delete_push_subscription(const std::filesystem::path& bitacora, std::string_view endpoint);
 WebResult<std::vector<PushSubscription>> list_push_subscriptions(const std::filesystem::path& bitacora);
 
-/// One after another. Failures go to the log, and subscriptions that are gone are deleted.
-void send_web_pushes(const PushBatch& batch, std::string_view dominio);
+/// Failures go to the log, and subscriptions that are gone are deleted.
+void add_web_pushes(std::vector<Delivery>& deliveries, const PushBatch& batch, std::string_view dominio);
 
 } // namespace tendora::web

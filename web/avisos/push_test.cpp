@@ -182,6 +182,19 @@ TEST_F(PushTest, NoPhonesTroubleKeepsTheNextFromItsMessage)
     EXPECT_EQ(logged("Aviso push a Rosa")[0], "Aviso push a Rosa: 413: " + std::string(200, 'x'));
 }
 
+TEST_F(PushTest, AServiceThatHangsDelaysTheOthersOnlyOnce)
+{
+    TestHttpsServer other(&service);
+    set_push_services_for_tests({.hosts = {host_of(service.url()), host_of(other.url())}, .time_limit = 1000ms});
+    subscribe(admin, "/uno", {.body = "xx", .ending = TestReply::Stalled});
+    subscribe(admin, "/dos", {.body = "xx", .ending = TestReply::Stalled});
+    other.serve("/ana", {"no", 500}); // so that the log tells when her turn came
+    ASSERT_TRUE(save_push_subscription(config.ruta_bitacora, {other.url("/ana"), p256dh, auth, "Ana", 2}));
+    EXPECT_EQ(called_for_an_alert(), (Texts{"/uno", "/dos"}));
+    ASSERT_EQ(logged("Aviso push a ").size(), 3u);
+    EXPECT_EQ(logged("Aviso push a ")[1], "Aviso push a Ana: 500: no");
+}
+
 TEST_F(PushTest, AServiceThatHangsDoesNotKeepTheProgramAlive)
 {
     subscribe(admin, "/colgado", {.body = "xx", .ending = TestReply::Stalled});

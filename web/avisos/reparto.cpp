@@ -7,6 +7,8 @@
 #include "web/datos/bitacora.h"
 #include "web/datos/usuarios.h"
 
+#include <algorithm>
+
 namespace tendora::web {
 namespace {
 
@@ -18,6 +20,19 @@ WebResult<std::set<std::int64_t>> list_active_admin_ids(const std::filesystem::p
     return std::set(ids.begin(), ids.end());
 }
 
+/// One at a time. Once a service has hung, its other phones go last: the rest wait for it only that once.
+void deliver(std::vector<Delivery> deliveries)
+{
+    using std::chrono::steady_clock;
+    for (auto next = deliveries.begin(); next != deliveries.end(); ++next) {
+        const auto start = steady_clock::now();
+        next->send();
+        if (steady_clock::now() - start > push_services().time_limit / 3)
+            std::stable_partition(next + 1, deliveries.end(),
+                                  [&](const Delivery& later) { return later.host != next->host; });
+    }
+}
+
 void send_pushes(const Config& config, PushBatch batch, const std::set<std::int64_t>& excluded_user_ids)
 {
     const auto admins = list_active_admin_ids(config.ruta_base);
@@ -25,9 +40,11 @@ void send_pushes(const Config& config, PushBatch batch, const std::set<std::int6
         return log_error("Avisos push: {}", admins.error().text);
     batch.user_ids = *admins;
     std::erase_if(batch.user_ids, [&](std::int64_t user) { return excluded_user_ids.contains(user); });
-    send_app_notifications(batch);
+    std::vector<Delivery> deliveries;
+    add_app_notifications(deliveries, batch);
     if (const std::string_view dominio = trim(config.dominio); !dominio.empty())
-        send_web_pushes(batch, dominio);
+        add_web_pushes(deliveries, batch, dominio);
+    deliver(std::move(deliveries));
 }
 
 } // namespace

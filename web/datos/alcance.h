@@ -11,7 +11,7 @@ struct Days {
     Date last;
 
     std::string from() const { return to_stored_day(first) + " 00:00:00"; }
-    std::string to() const { return to_stored_day(last) + " 23:59:59"; }
+    std::string to() const { return end_of_day(to_stored_day(last)); }
 };
 
 struct ShiftScope {

@@ -11,6 +11,8 @@
 namespace tendora::web {
 namespace {
 
+constexpr std::int64_t most_listed = 500; // of each kind
+
 struct ExchangeDetail {
     std::int64_t old_ticket;
     std::string amount;
@@ -64,17 +66,18 @@ Result<void> add_cancelled_tickets(TillReader& till, const Scope& scope, Cancell
                                         "s.shift_id=?2 AND (s.user_id=?1 OR s.cancelled_by=?1)");
     Cents total = 0;
     const auto add = [&](const Row& row) {
+        total = add_money(total, row.integer(4));
+        if (++page.cancelaciones > most_listed)
+            return;
         CancellationRow& added = add_row(page, "Cancelación", row);
         link_to_ticket(added, row.integer(2));
         added.motivo = row.text(3);
         added.importe_texto = format_money(row.integer(4));
-        total = add_money(total, row.integer(4));
-        ++page.cancelaciones;
     };
     TRY(till.each_row(
         fmt::format("SELECT s.cancelled_at, COALESCE((SELECT name FROM users WHERE id=s.cancelled_by),'—'),"
                     " s.id, s.cancel_reason, s.total FROM sales s WHERE {} AND s.status='cancelada'"
-                    " ORDER BY s.cancelled_at DESC LIMIT 500",
+                    " ORDER BY s.cancelled_at DESC",
                     filter.clause),
         add, filter.values));
     page.cancelaciones_texto = format_money(total);
@@ -86,6 +89,8 @@ Result<void> add_exchanges(TillReader& till, const Scope& scope, CancellationsPa
     const Filter filter = choose_filter(scope, "a.at>=?1 AND a.at<=?2",
                                         "a.user_id=?1 AND a.at>=(SELECT opened_at FROM shifts WHERE id=?2)");
     const auto add = [&](const Row& row) {
+        if (++page.cambios > most_listed)
+            return;
         CancellationRow& added = add_row(page, "Cambio de prendas", row);
         added.motivo =
             "Las prendas regresaron al inventario; el valor quedó como saldo a favor (no se devolvió dinero).";
@@ -93,11 +98,10 @@ Result<void> add_exchanges(TillReader& till, const Scope& scope, CancellationsPa
             link_to_ticket(added, exchange->old_ticket);
             added.importe_texto = exchange->amount;
         }
-        ++page.cambios;
     };
     return till.each_row(fmt::format("SELECT a.at, COALESCE(u.name,'—'), a.detail"
                                      " FROM audit a LEFT JOIN users u ON u.id=a.user_id"
-                                     " WHERE a.action='cambio' AND {} ORDER BY a.id DESC LIMIT 500",
+                                     " WHERE a.action='cambio' AND {} ORDER BY a.id DESC",
                                      filter.clause),
                          add, filter.values);
 }
@@ -106,16 +110,17 @@ Result<void> add_layaway_refunds(TillReader& till, const Scope& scope, Cancellat
 {
     const Filter filter = movement_scope_filter(scope);
     const auto add = [&](const Row& row) {
+        if (++page.devoluciones_apartado > most_listed)
+            return;
         CancellationRow& added = add_row(page, "Devolución de apartado", row);
         if (const auto layaway = row.maybe_integer(2))
             added.folio = fmt::format("Apartado A-{}", *layaway);
         added.importe_texto = format_money(row.integer(3));
         added.motivo = row.text(4);
-        ++page.devoluciones_apartado;
     };
     return till.each_row(fmt::format("SELECT m.created_at, COALESCE(u.name,'—'), m.ref_id, m.amount, m.note"
                                      " FROM movements m LEFT JOIN users u ON u.id=m.user_id"
-                                     " WHERE m.kind='devolucion_apartado' AND {} ORDER BY m.id DESC LIMIT 500",
+                                     " WHERE m.kind='devolucion_apartado' AND {} ORDER BY m.id DESC",
                                      filter.clause),
                          add, filter.values);
 }

@@ -25,7 +25,7 @@ struct CancellationRow {
 struct CancellationsPage {
     bool solo_mi_turno = false;
     std::string periodo_texto;
-    std::vector<CancellationRow> lista; ///< newest first, at most 500 of each kind; the figures count only these
+    std::vector<CancellationRow> lista; ///< newest first, at most 500 of each kind; the figures count all
     std::int64_t cancelaciones = 0;
     std::string cancelaciones_texto;
     std::int64_t cambios = 0;

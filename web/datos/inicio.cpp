@@ -21,26 +21,13 @@ Totals make_totals(Cents total, std::int64_t tickets)
     return {total, format_money(total), tickets, average, format_money(average)};
 }
 
-Totals sum_sales_rows(std::span<const SaleRow> sales)
+/// Of all its tickets, also those that the list leaves out.
+ReadResult<Totals> sum_sales_for_scope(TillReader& till, const Scope& scope)
 {
-    Cents total = 0;
-    std::int64_t tickets = 0;
-    for (const SaleRow& sale : sales)
-        if (!sale.is_cancelled()) {
-            total = add_money(total, sale.total);
-            ++tickets;
-        }
-    return make_totals(total, tickets);
-}
-
-/// Of its newest 2000 tickets.
-ReadResult<Totals> sum_shift_sales(TillReader& till, const ShiftScope& shift)
-{
-    const Filter filter = TRY(sales_scope_filter(till, shift));
+    const Filter filter = TRY(sales_scope_filter(till, scope));
     return till.row(
-        fmt::format("SELECT COALESCE(SUM(total),0), COUNT(*) FROM"
-                    " (SELECT s.total, s.status FROM sales s WHERE {} ORDER BY s.id DESC LIMIT 2000)"
-                    " WHERE status<>'cancelada'",
+        fmt::format("SELECT COALESCE(SUM(s.total),0), COUNT(*) FROM sales s"
+                    " WHERE {} AND s.status<>'cancelada'",
                     filter.clause),
         [](const Row& row) { return make_totals(row.integer(0), row.integer(1)); }, filter.values);
 }
@@ -111,14 +98,10 @@ ReadResult<HomeData> load_home_data(TillReader& till, const ActiveUser& user, Da
     home.entradas = TRY(list_incomes_for_scope(till, listed));
     home.entro = TRY(sum_money_in(till, shift));
     home.entro_texto = format_money(home.entro);
-    if (user.is_admin()) {
-        home.alcance_texto = "Todas las ventas de hoy";
-        home.resumen = TRY(sum_shift_sales(till, shift));
-        home.resumen_dia = sum_sales_rows(home.ventas);
-    } else {
-        home.alcance_texto = own_sales_caption;
-        home.resumen = sum_sales_rows(home.ventas);
-    }
+    home.resumen = TRY(sum_sales_for_scope(till, shift));
+    home.alcance_texto = user.is_admin() ? "Todas las ventas de hoy" : own_sales_caption;
+    if (user.is_admin())
+        home.resumen_dia = TRY(sum_sales_for_scope(till, listed));
     return home;
 }
 

@@ -16,6 +16,15 @@ ReadResult<bool> recheck_user_pin(TillReader& till, std::string_view nip, std::i
     return false;
 }
 
+std::unexpected<ApiError> count_wrong_pin(const Call& call)
+{
+    const auto lock = call.state.auth.record_failed_login(normalize_login_name(call.user.name), call.ip);
+    if (!lock)
+        return status_error(403, std::string(wrong_pin));
+    call.state.auth.delete_session(call.user.token);
+    return lockout_error(*lock);
+}
+
 bool is_our_origin(const Config& config, const Request& request)
 {
     const auto origin = read_visible_header(request, "origin").transform(remove_scheme);
@@ -72,15 +81,6 @@ ApiResult<void> check_not_locked(const Call& call, std::string_view name)
     if (const auto remaining = call.state.auth.login_lock_remaining(normalize_login_name(name), call.ip))
         return lockout_error(*remaining);
     return {};
-}
-
-std::unexpected<ApiError> count_wrong_pin(const Call& call)
-{
-    const auto lock = call.state.auth.record_failed_login(normalize_login_name(call.user.name), call.ip);
-    if (!lock)
-        return status_error(403, std::string(wrong_pin));
-    call.state.auth.delete_session(call.user.token);
-    return lockout_error(*lock);
 }
 
 ApiResult<void> verify_nip_again(const Call& call, std::string_view nip)

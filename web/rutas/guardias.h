@@ -13,15 +13,12 @@ ApiResult<TillReader> extract_session_user(Call& call);
 /// The request comes from our own page, and says that it is JSON: no form of another site can.
 ApiResult<void> check_request_origin(const Config& config, const Request& request);
 
-// The three that follow are for routes with the guard `in_turn`. `name` is as typed or as stored.
+// The two that follow are for routes with the guard `in_turn`. `name` is as typed or as stored.
 
 ApiResult<void> check_not_locked(const Call& call, std::string_view name); ///< 429
 
-/// Counts a wrong PIN of the logged-in user and gives the refusal: 403, or 429 when that starts a lock, which also
-/// ends the session.
-std::unexpected<ApiError> count_wrong_pin(const Call& call);
-
-/// The logged-in user's PIN, typed again, with the lock-out of the login.
+/// The logged-in user's PIN, typed again, with the lock-out of the login. A lock that it starts also ends the
+/// session.
 ApiResult<void> verify_nip_again(const Call& call, std::string_view nip);
 
 inline constexpr std::size_t longest_nip = 20; ///< bytes; a longer one is wrong without being checked

@@ -125,6 +125,24 @@ TEST_F(PagesTest, TheHomePageHasTheDayAndTheOpenShift)
     EXPECT_EQ(home["entro"], 46500);
 }
 
+TEST_F(PagesTest, TotalsCountAlsoWhatALongListLeavesOut)
+{
+    change("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<2600)"
+           " INSERT INTO sales(shift_id,user_id,created_at,kind,total,cash,card,change_given)"
+           " SELECT 4,2,'2026-03-05 16:00:00','contado',100,100,0,0 FROM n;"
+           "UPDATE sales SET status='cancelada', cancelled_at=created_at WHERE id BETWEEN 8 AND 507");
+    Json home = admin.get("/api/inicio").json();
+    EXPECT_EQ(home["ventas"].size(), 500U);
+    EXPECT_EQ(home["resumen_dia"]["total"], 55201 + 210000);
+    EXPECT_EQ(home["resumen"]["tickets"], 2 + 2100);
+    EXPECT_EQ(employee.get("/api/inicio").json()["resumen"]["total"], 34500 + 210000);
+
+    Json undone = admin.get("/api/cancelaciones").json();
+    EXPECT_EQ(undone["lista"].size(), 500U + 2 + 1);
+    EXPECT_EQ(undone["cancelaciones"], 502);
+    EXPECT_EQ(undone["cancelaciones_texto"], "$581.00");
+}
+
 TEST_F(PagesTest, ATicketTellsHowItWasPaidAndWhatHappenedToIt)
 {
     EXPECT_EQ(admin.get("/api/ticket/4").body,

@@ -4,6 +4,7 @@
 #include "app/salida.h"
 #include "comun/archivos.h"
 #include "db/base/ajustes.h"
+#include "db/caja/caja.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/caja.h"
 #include "estado/config.h"
@@ -32,6 +33,21 @@ TEST_F(ProgramTest, SettingsSavedFromAPhoneHoldFromTheNextPicture)
     EXPECT_EQ(app.settings.lock_minutes, 17);
     EXPECT_FALSE(app.config.form.loaded);
     EXPECT_FALSE(settings_changed);
+}
+
+TEST_F(ProgramTest, ACutMadeElsewhereShowsInTheBarAndAtTheLogin)
+{
+    const Id shift = open_shift(app.db, rosa, 0).value();
+    app.shift = get_open_shift(app.db).value();
+    till.picture();
+    EXPECT_FALSE(till.shows("Sin turno abierto"));
+
+    ASSERT_TRUE(close_shift(app.db, rosa, everybodys_pin, {.shift_id = shift, .counted = 0}));
+    till.picture();
+    EXPECT_TRUE(till.shows("Sin turno abierto")) << till.everything();
+    app.user.reset();
+    till.picture();
+    EXPECT_TRUE(till.shows("No hay turno abierto: al entrar se registra el dinero inicial.")) << till.everything();
 }
 
 TEST_F(ProgramTest, ANewShopGetsItsFirstAdministrator)

@@ -12,6 +12,7 @@
 #include "servicios/actualizacion.h"
 #include "servicios/calculadora.h"
 #include "servicios/efectivo.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
 #include "widgets/barra.h"
@@ -142,18 +143,18 @@ void draw_undo_button(App& app, Ui& ui)
 }
 
 /// A message is only there for some seconds: meanwhile the shift gives way to it.
-void draw_shift(const App& app, Ui& ui)
+void draw_shift(App& app, Ui& ui)
 {
     constexpr float narrowest = 220;
     constexpr float between = 40;
-    if (!app.shift) {
+    const std::optional<Shift>& shift = look_up_quietly(app, get_open_shift); // a phone may have closed it
+    if (!shift) {
         label(ui, "Sin turno abierto", {.semi = true, .color = color::red});
         return;
     }
-    const Shift& shift = *app.shift;
     const float message = app.status ? ui.measure(app.status->text, {.semi = true}).x + between : 0;
     label(ui,
-          fmt::format("Turno {} · abrió {} · {}", shift.id, shift.opener, timestamp_to_display(shift.opened_at)),
+          fmt::format("Turno {} · abrió {} · {}", shift->id, shift->opener, timestamp_to_display(shift->opened_at)),
           {.fit = std::max(ui.avail().x - message, narrowest)});
 }
 

@@ -3,7 +3,6 @@
 #include "app/marco.h"
 #include "app/salida.h"
 #include "comun/copia.h"
-#include "db/cambios/registro.h"
 #include "db/clientes/clientes.h"
 #include "db/inventario/inventario.h"
 #include "db/usuarios/usuarios.h"
@@ -102,7 +101,18 @@ TEST_F(SecondComputerTest, ChangesReachTheTillAndItsOwnSettingsStay)
     EXPECT_EQ(texts(till, "SELECT key||'='||value FROM settings WHERE key<>'nombres_propios' ORDER BY key"),
               (Texts{"lock_minutes=17", "ticket_footer=Vuelva pronto"}));
     EXPECT_EQ(texts(till, "SELECT kind||amount||note FROM movements"), Texts{"retiro12000Garrafón"});
-    EXPECT_FALSE(has_pending_changes(home.app.db));
+    EXPECT_TRUE(window.shows("Retiro registrado"));
+    EXPECT_FALSE(window.shows("No se pudo imprimir") || home.app.drawer_confirm);
+    window.press(Key::enter);
+
+    ASSERT_TRUE(till.run("UPDATE shifts SET closed_at='2026-01-01 21:00:00'"));
+    home.app.remote->download.reset(); // no copy tells of the cut in time
+    window.press(Key::f8);
+    window.type("50");
+    window.fill("Motivo", "Tarde");
+    window.press(Key::enter);
+    EXPECT_TRUE(home.status().contains("El turno de la caja ya se cerró"));
+    EXPECT_FALSE(window.shows("Retiro registrado"));
 }
 
 TEST_F(SecondComputerTest, AnOpenProfileStaysWithItsCustomerWhenTheTillGivesHerAnotherNumber)

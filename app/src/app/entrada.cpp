@@ -8,6 +8,7 @@
 #include "db/base/lecturas.h"
 #include "db/usuarios/usuarios.h"
 #include "servicios/cajon.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
 #include "servicios/turno.h"
@@ -145,7 +146,7 @@ void draw_login_panel(App& app, Ui& ui)
         page.space(16);
         page_card(page, 600, [&](Ui& card) { draw_login_card(app, card); });
         page.space(16);
-        muted_label(page, describe_shift(app.shift));
+        muted_label(page, describe_shift(look_up_quietly(app, get_open_shift)));
     });
 }
 

@@ -10,6 +10,8 @@
 #include "remoto/conexion.h"
 #include "widgets/kit.h"
 
+#include <algorithm>
+
 namespace tendora {
 
 namespace {
@@ -38,16 +40,28 @@ void describe_choice(Ui& card, std::string_view heading, std::string_view text)
     card.space(4);
 }
 
-void draw_register_choice(App& app, Ui& card)
+/// Fills the card down to where its neighbour has its button.
+void draw_emblem(Ui& card, float bottom)
+{
+    constexpr float radius = 52;
+    const float top = card.take({}).min.y + card.gap.y;
+    const Rect room = card.take({card.avail().x, std::max(bottom - top - card.gap.y, 2 * radius)});
+    card.fill_circle(room.center(), radius, color::light_blue);
+    card.paint_centered(room, icon_text(card, icon::cart), {.pt = 40, .color = color::primary});
+}
+
+void draw_register_choice(App& app, Ui& card, float buttons_top)
 {
     describe_choice(card, "En la caja del negocio",
                     "Aquí se guardan todos los datos: ventas, inventario, cortes y pagos. Solo debe haber una.");
+    draw_emblem(card, buttons_top);
     if (action_button(card, "Es la caja del negocio", look::primary, 0, 52).clicked)
         app.install.till_error = start_as(app, choose_till);
     error_text(card, app.install.till_error);
 }
 
-void draw_connect_choice(App& app, Ui& card)
+/// Returns where its button begins.
+float draw_connect_choice(App& app, Ui& card)
 {
     InstallForm& form = app.install;
     describe_choice(card, "En otra computadora",
@@ -60,8 +74,21 @@ void draw_connect_choice(App& app, Ui& card)
     access_key_fields(card, form.key_id, form.key_secret);
     error_text(card, form.error);
     card.space(4);
-    if (action_button(card, "Conectar al negocio", look::secondary, 0, 52).clicked || address.submitted)
+    const Response connect = action_button(card, "Conectar al negocio", look::secondary, 0, 52);
+    if (connect.clicked || address.submitted)
         form.error = start_as(app, choose_connection);
+    return connect.rect.min.y;
+}
+
+void draw_choices(App& app, Ui& ui)
+{
+    float& buttons_top = ui.context.mem<float>(ui.id);
+    const float assumed = buttons_top;
+    side_by_side(
+        ui, [&](Ui& side) { wide_card(side, [&](Ui& card) { draw_register_choice(app, card, assumed); }); },
+        [&](Ui& side) { wide_card(side, [&](Ui& card) { buttons_top = draw_connect_choice(app, card); }); });
+    if (buttons_top != assumed)
+        ui.context.draw_again();
 }
 
 } // namespace
@@ -86,13 +113,10 @@ void draw_install_choice(App& app, Ui& ui)
 {
     draw_page(ui, 50, [&](Ui& page) {
         label(page, "Tendora", {.pt = 46, .semi = true, .color = color::primary});
+        page.space(16);
         label(page, "¿Dónde se está instalando?", {.pt = 26, .semi = true});
         page.space(16);
-        page.column({.width = 760}, [&](Ui& choices) {
-            side_by_side(
-                choices, [&](Ui& side) { wide_card(side, [&](Ui& card) { draw_register_choice(app, card); }); },
-                [&](Ui& side) { wide_card(side, [&](Ui& card) { draw_connect_choice(app, card); }); });
-        });
+        page.column({.width = 760}, [&](Ui& choices) { draw_choices(app, choices); });
     });
 }
 

@@ -13,6 +13,7 @@
 #include "app/salida.h"
 #include "comun/archivos.h"
 #include "comun/tarea.h"
+#include "comun/texto.h"
 #include "db/base/lecturas.h"
 #include "db/base/vigia.h"
 #include "gui/picture.h"
@@ -161,7 +162,7 @@ float picture_scale()
 
 int take_picture(const std::filesystem::path& file)
 {
-    if (file.extension() != ".png")
+    if (to_ascii_lower(file.extension().string()) != ".png")
         return fail(make_invalid_error("La imagen debe terminar en .png."));
     const auto app = open_demo_shop();
     if (!app)

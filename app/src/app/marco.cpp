@@ -129,12 +129,13 @@ void draw_screens(App& app, Ui& ui)
     take_dropped_file(app, ui);
     // Tab goes through everything in the order in which it is drawn: the screen comes before what lies around it.
     ui.panel(Ui::Side::bottom, ui.avail().y - top_bar_height, {.pad = {}}, [&](Ui& below) {
-        if (app.remote)
-            draw_connection_problem(app, below);
         draw_notice_banner(app, below);
         draw_status_bar(app, below);
-        below.panel(Ui::Side::right, below.avail().x - navigation_width, {},
-                    [&](Ui& center) { draw_center(app, center); });
+        below.panel(Ui::Side::right, below.avail().x - navigation_width, {.pad = {}}, [&](Ui& beside) {
+            if (app.remote) // the navigation has no height to spare for it
+                draw_connection_problem(app, beside);
+            beside.panel(Ui::Side::top, beside.avail().y, {}, [&](Ui& center) { draw_center(app, center); });
+        });
         below.panel(Ui::Side::left, navigation_width, {.fill = color::navy, .pad = {10, 12}},
                     [&](Ui& navigation) { draw_nav_panel(app, navigation); });
     });

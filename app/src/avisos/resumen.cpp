@@ -2,6 +2,7 @@
 
 #include "comun/fechas.h"
 #include "db/caja/caja.h"
+#include "servicios/categoria.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
 
@@ -61,9 +62,7 @@ Result<AlertSummary> compute_alerts(Db& db)
                          .wallet = or_nothing(load_wallet_config(db)),
                          .wallet_reminders = or_nothing(list_wallet_reminders(db)),
                          .shared_phones = or_nothing(find_customers_sharing_phone(db))};
-    std::erase_if(summary.low_stock, [](const Category& category) {
-        return category.min_stock < 1 || category.stock > category.min_stock;
-    });
+    std::erase_if(summary.low_stock, [](const Category& category) { return !is_stock_low(category); });
     add_layaways(db, summary);
     add_debtors(db, summary);
     return summary;

@@ -32,6 +32,7 @@ void count_too_little(App& app)
     cut.counted = format_cents_plain(counted);
     cut.fondo = "500";
     cut.mismatch = counted;
+    cut.has_grown = true;
     if (scene_wanted("TENDORA_NOCUADRA_PERMISO"))
         cut.pending_action = CashCutAction::Recount;
 }
@@ -41,9 +42,9 @@ void make_cash_cut(App& app)
     const std::optional<Cents> expected = cash_in_drawer(app);
     if (!expected || !app.user)
         return;
-    const Cents missing = parse_signed_int(scene_value("TENDORA_CORTE_FALTA")).value_or(50) * peso;
+    const Cents missing = multiply_money(peso, parse_signed_int(scene_value("TENDORA_CORTE_FALTA")).value_or(50));
     const CashCut cut{.shift_id = app.shift->id,
-                      .counted = *expected - missing,
+                      .counted = subtract_money(*expected, missing),
                       .fondo = 500 * peso,
                       .recounts = {*expected - 150 * peso}};
     if (close_shift(app.db, *app.user, sample_staff.front().pin, cut))

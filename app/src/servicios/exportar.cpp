@@ -4,6 +4,7 @@
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
+#include "db/base/lecturas.h"
 #include "estado/reportes.h"
 #include "gui/window.h"
 #include "servicios/excel.h"
@@ -37,12 +38,21 @@ Result<void> export_audit_log_to_excel(Db& db, const fs::path& path)
 
 Task<Result<fs::path>> start_writing(App& app, const WorkbookExport& what, const fs::path& path)
 {
-    return start_in_turn<Result<fs::path>>(app, [what, path](Result<Db*> db) -> Result<fs::path> {
+    const auto write = [what, path](Result<Db*> db) -> Result<fs::path> {
         Db* const own = TRY(db);
         const auto reading = TRY(ReadTransaction::begin(*own));
         TRY(what.write(*own, path));
         return path;
-    });
+    };
+    if (const auto open_reader = app.db.memory().reader_of(app.db); open_reader && app.db.is_remote()) {
+        const auto write_from_copy = [=]() -> Result<fs::path> {
+            Db reader = TRY(open_reader());
+            return write(&reader);
+        };
+        if (auto task = Task<Result<fs::path>>::start(write_from_copy, wake, AtExit::Wait))
+            return std::move(*task);
+    }
+    return start_in_turn<Result<fs::path>>(app, write);
 }
 
 struct ReplaceDialog {

@@ -140,6 +140,7 @@ void send_changes(App& app)
     } else {
         (void)undo_logged_changes(app.db); // the fresh copy that would take them away may not come either
         reload_settings(app);
+        app.modal.close(); // "Retiro registrado" would say the opposite
         set_status_error(app, "No se guardó en la caja del negocio. " + sent.error().text);
     }
     (void)clear_change_log(app.db);

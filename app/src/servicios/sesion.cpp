@@ -84,9 +84,9 @@ void reload_settings(App& app)
     if (!settings)
         return report_failed_read(app, settings.error());
     app.settings = std::move(*settings);
-    if (app.db.is_remote()) { // what is stored is meant for the till
+    if (app.db.is_remote()) { // what is stored, or holds when nothing is, is meant for the till
         app.settings.lock_minutes = 0;
-        app.settings.auto_backup = false;
+        app.settings.auto_backup = app.settings.print_ticket = app.settings.open_drawer = false;
     }
 }
 

@@ -12,11 +12,6 @@ namespace {
 
 constexpr std::size_t nowhere = std::string_view::npos;
 
-bool is_digit(char character)
-{
-    return character >= '0' && character <= '9';
-}
-
 bool is_quantity(std::int64_t qty)
 {
     return qty >= 1 && qty <= most_pieces_in_line;

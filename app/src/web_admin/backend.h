@@ -21,7 +21,7 @@ public:
     BackendResult<bool> check_pin(Id user, std::string_view pin) override;
     BackendResult<void> cancel_ticket(Id user, Id shift, Id ticket, std::string_view reason) override;
     BackendResult<void> set_category_stock(Id user, Id category, std::int64_t seen, std::int64_t stock) override;
-    BackendResult<void> close_shift_from_web(Id user, std::string_view pin, Id shift, Cents counted,
+    BackendResult<void> close_shift_from_web(Id user, std::string_view pin, Id shift, Cents seen, Cents counted,
                                              std::string_view note) override;
     BackendResult<void> pay_layaway(Id user, Id shift, Id layaway, Cents amount, std::string_view method) override;
     BackendResult<void> cancel_layaway_from_web(Id user, Id shift, Id layaway, bool refund) override;

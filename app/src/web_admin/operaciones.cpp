@@ -2,7 +2,7 @@
 #include "comun/texto.h"
 #include "db/apartados/apartados.h"
 #include "db/base/bitacora.h"
-#include "db/caja/caja.h"
+#include "db/caja/corte.h"
 #include "db/cambios/aplicar.h"
 #include "db/clientes/clientes.h"
 #include "db/inventario/inventario.h"
@@ -75,11 +75,14 @@ BackendResult<void> TillBackend::set_category_stock(Id user, Id id, std::int64_t
     return tx.commit();
 }
 
-BackendResult<void> TillBackend::close_shift_from_web(Id user, std::string_view pin, Id shift, Cents counted,
-                                                      std::string_view note)
+BackendResult<void> TillBackend::close_shift_from_web(Id user, std::string_view pin, Id shift, Cents seen,
+                                                      Cents counted, std::string_view note)
 {
     const User admin = TRY(require_active_admin(m_db, user));
-    return close_shift(m_db, admin, trim(pin), {.shift_id = shift, .counted = counted, .notes = std::string(note)});
+    const CashCut cut{.shift_id = shift, .counted = counted, .notes = std::string(note)};
+    if (!TRY(close_shift_as_seen(m_db, admin, trim(pin), cut, seen)))
+        return web::changed_meanwhile();
+    return {};
 }
 
 BackendResult<void> TillBackend::pay_layaway(Id user, Id shift, Id layaway, Cents amount, std::string_view method)

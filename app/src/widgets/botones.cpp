@@ -130,7 +130,7 @@ Response action_button(Ui& ui, std::string_view label, ButtonLook look, float wi
     const Response button = ui.sense(rect, ui.child(at), enabled);
     ui.report(DrawnKind::button, label, button, enabled);
     const ButtonFace face = split_key_names(label);
-    const bool large = !face.keys.empty() && height >= 56;
+    const bool large = !face.keys.empty() && height >= 60;
     paint_button(ui, button, face, look, large ? 24 : 18, enabled);
     return button;
 }

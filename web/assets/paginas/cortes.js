@@ -91,7 +91,7 @@ function htmlCorte(corte) {
                     ...ajustes.map(renglonDeAjuste),
                 ]),
         )}
-        ${esAdmin() && corte.abierto && boton("Hacer el corte de este turno", () => abrirHoja(accionCorte(corte)), { clase: "primario grande" })}`;
+        ${esAdmin() && corte.abierto && botones(boton("Hacer el corte de este turno", () => abrirHoja(accionCorte(corte)), { clase: "primario" }))}`;
 }
 
 /** @param {CashCut} corte */

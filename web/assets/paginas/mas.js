@@ -45,7 +45,7 @@ function vistaCuenta() {
         <div class="pila angosta">
             ${tarjeta("", [par("Nombre", yo.nombre), par("Tipo", yo.rol_texto)])}
             ${nota(`Por seguridad, si no usas la página ${yo.minutos_sesion} minutos te pedirá tu NIP otra vez.`)}
-            ${boton("Cerrar sesión", cerrarSesion, { clase: "peligro" })}
+            ${botones(boton("Cerrar sesión", cerrarSesion, { clase: "peligro" }))}
         </div>`,
         "Cuenta",
     );

@@ -93,20 +93,25 @@ std::string describe_renamings(const std::vector<Renaming>& renamings)
                        join(examples, ", "));
 }
 
+Result<void> use_buffer(Db& db, void* buffer, std::size_t size, std::size_t room, unsigned flags)
+{
+    const int code = sqlite3_deserialize(db.handle(), "main", static_cast<unsigned char*>(buffer),
+                                         static_cast<sqlite3_int64>(size), static_cast<sqlite3_int64>(room), flags);
+    if (code != SQLITE_OK)
+        return std::unexpected(convert_sql_error(code, sqlite3_errmsg(db.handle())));
+    return {};
+}
+
 Result<void> load_image(Db& db, std::string_view image)
 {
     const std::size_t room = image.size() + image.size() / 8; // else the first new row may move it all
-    auto* buffer = static_cast<unsigned char*>(sqlite3_malloc64(room));
+    void* const buffer = sqlite3_malloc64(room);
     if (!buffer)
         return invalid("No hay memoria para abrir los datos.");
     prefer_large_pages(buffer, room);
     std::memcpy(buffer, image.data(), image.size());
-    const auto size = static_cast<sqlite3_int64>(image.size());
-    const int code = sqlite3_deserialize(db.handle(), "main", buffer, size, static_cast<sqlite3_int64>(room),
-                                         SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
-    if (code != SQLITE_OK)
-        return std::unexpected(convert_sql_error(code, sqlite3_errmsg(db.handle())));
-    return {};
+    return use_buffer(db, buffer, image.size(), room,
+                      SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
 }
 
 } // namespace
@@ -162,6 +167,16 @@ Result<Db> open_received_copy(std::string image, const std::function<Result<void
                                    "v{}). Actualicen las dos al mismo ejecutable.",
                                    version, schema_version));
     TRY(install_change_log(db));
+    constexpr std::size_t read_in_a_blink = 8 << 20;
+    if (image.size() > read_in_a_blink)
+        db.memory().origin = {std::make_shared<const std::string>(std::move(image)), db.total_changes()};
+    return db;
+}
+
+Result<Db> open_image_for_reading(const std::string& image)
+{
+    Db db(TRY(Connection::open(":memory:", open_flags)));
+    TRY(use_buffer(db, const_cast<char*>(image.data()), image.size(), image.size(), SQLITE_DESERIALIZE_READONLY));
     return db;
 }
 

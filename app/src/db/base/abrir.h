@@ -22,6 +22,8 @@ Result<Db> open_memory_database();
 /// `install_change_log` is called on the copy before anything else uses it.
 Result<Db> open_received_copy(std::string image, const std::function<Result<void>(Db&)>& install_change_log);
 
+Result<Db> open_image_for_reading(const std::string& image); ///< where it lies: it must outlive the connection
+
 /// The sale in progress as it was last saved; empty when there is none.
 Result<std::string> load_draft(Db& db);
 Result<void> save_draft(Db& db, std::string_view text); ///< the screens' reads stay remembered

@@ -63,10 +63,12 @@ Db::~Db() = default;
 Db& Db::operator=(Db&& other) noexcept
 {
     // The picture being drawn may still refer to what was read from the former store.
-    if (m_memory)
+    if (m_memory) {
         m_memory->forget();
-    else
+        m_memory->origin = std::move(other.m_memory->origin);
+    } else {
         m_memory = std::move(other.m_memory);
+    }
     Connection::operator=(std::move(other));
     alert_sink = std::move(other.alert_sink);
     m_remote = other.m_remote;

@@ -28,9 +28,13 @@ void Memory::forget()
         m_outdated.push_back(std::exchange(m_answers, {}));
 }
 
-Result<Db> Memory::open_reader(const std::string& file)
+std::function<Result<Db>()> Memory::reader_of(const Db& db) const
 {
-    return open_database_for_reading(file);
+    if (std::string file = db.file(); !file.empty())
+        return [file = std::move(file)] { return open_database_for_reading(file); };
+    if (origin.image && origin.changes == db.total_changes())
+        return [image = origin.image] { return open_image_for_reading(*image); };
+    return {};
 }
 
 } // namespace tendora

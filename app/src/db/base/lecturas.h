@@ -26,7 +26,8 @@ template <class R, class... Asked, class... Question>
 const R& remembered(Db& db, R (*read)(Db&, Asked...), const Question&... question);
 
 /// For a slow read: it is worked out in another thread, on a connection of its own, while the last answer to the
-/// same question is given. Null until there is one. A store in memory answers at once.
+/// same question is given. Null until there is one. A store in memory answers at once, unless it is a large
+/// received copy.
 template <class R, class... Asked, class... Question>
 const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
 
@@ -44,6 +45,17 @@ public:
     /// The write that has just succeeded changed `count` rows in which no screen is interested (the saved ticket in
     /// progress): nothing need be forgotten for it.
     void ignore_changes(std::int64_t count) { m_ignored_changes += count; }
+
+    /// A received copy keeps the bytes it was made from, for other threads to read.
+    struct Origin {
+        std::shared_ptr<const std::string> image;
+        std::int64_t changes = 0; ///< the connection's count, while the copy is still the same as they are
+    };
+    Origin origin;
+
+    /// Gives any thread a connection of its own that reads what `db` would, for as long as the function is kept.
+    /// Empty when there can be none.
+    std::function<Result<Db>()> reader_of(const Db& db) const;
 
 private:
     template <class R, class... Asked, class... Question>
@@ -77,8 +89,6 @@ private:
             answers = std::make_unique<Kind>();
         return static_cast<Kind&>(*answers);
     }
-
-    static Result<Db> open_reader(const std::string& file);
 
     /// Forgets what the connection's own writes have outdated.
     void notice_own_changes(const Db& db)
@@ -197,24 +207,24 @@ const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Questi
     using Kept = Memory::QuestionOf<std::string, Asked...>;
     using Compared = Memory::QuestionOf<std::string_view, Asked...>;
 
-    const std::string file = db.file();
-    if (file.empty() || db.in_transaction())
-        return &remembered(db, read, question...);
     Memory& memory = db.memory();
+    if ((db.file().empty() && !memory.origin.image) || db.in_transaction())
+        return &remembered(db, read, question...);
     memory.notice_own_changes(db);
     auto& answer = Memory::answers_of<Memory::SlowAnswersOf<Kept, R>>(memory.m_slow_answers, read)
                        .find_or_add(Compared(question...));
     answer.last_picture = memory.m_picture;
     if (answer.begun_at != memory.m_times_forgotten && !answer.work.running()) {
-        const auto work = [file, read, asked = answer.question]() -> R {
-            Db reader = TRY(Memory::open_reader(file));
+        const auto open_reader = memory.reader_of(db);
+        const auto work = [open_reader, read, asked = answer.question]() -> R {
+            Db reader = TRY(open_reader());
             const auto reading = TRY(ReadTransaction::begin(reader));
             return std::apply([&](const auto&... values) { return read(reader, values...); }, asked);
         };
-        auto task = Task<R>::start(work, memory.wake, AtExit::Wait);
-        if (!task)
-            return &remembered(db, read, question...);
-        answer.work = std::move(*task);
+        auto task = open_reader ? Task<R>::start(work, memory.wake, AtExit::Wait) : std::nullopt;
+        answer.work = task ? std::move(*task) : Task<R>::finished(read(db, question...));
+        if (!task && memory.wake)
+            memory.wake();
         answer.begun_at = memory.m_times_forgotten;
     }
     return answer.value ? &*answer.value : nullptr;

@@ -2,6 +2,7 @@
 #include "db/base/abrir.h"
 #include "db/base/lecturas.h"
 #include "db/base/vigia.h"
+#include "pruebas/almacen/almacen.h"
 #include "pruebas/mundo/carpeta.h"
 
 #include <gtest/gtest.h>
@@ -145,6 +146,18 @@ TEST_F(RememberedReads, ThatAreSlowShowTheLastAnswerMeanwhile)
     db = *open_memory_database();
     write_note(db, "a", "en memoria");
     EXPECT_EQ(slow_note("a"), "en memoria");
+
+    write_note(db, "lastre", std::string(9 << 20, 'x')); // a copy of that size is read beside the window too
+    write_note(db, "c", "recibida");
+    db = *open_received_copy(*take_image(db), [](Db&) { return Result<void>(); });
+    next_picture();
+    EXPECT_EQ(slow_note("c"), "nada");
+    next_picture();
+    EXPECT_EQ(slow_note("c"), "recibida");
+    write_note(db, "c", "cambiada");
+    EXPECT_EQ(slow_note("c"), "recibida");
+    next_picture();
+    EXPECT_EQ(slow_note("c"), "cambiada") << "the bytes it came from do not know of that";
 }
 
 TEST_F(RememberedReads, AreWokenByACommitOfAnotherConnection)

@@ -1,7 +1,8 @@
+#include "db/caja/corte.h"
+
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
-#include "db/caja/caja.h"
 #include "db/usuarios/usuarios.h"
 
 #include <fmt/format.h>
@@ -40,9 +41,7 @@ Result<void> audit_cut(Db& db, const User& user, const CashCut& cut, Cents expec
     return {};
 }
 
-} // namespace
-
-Result<void> close_shift(Db& db, const User& user, std::string_view pin, const CashCut& cut)
+Result<bool> make_cut(Db& db, const User& user, std::string_view pin, const CashCut& cut, std::optional<Cents> seen)
 {
     if (cut.fondo < 0 || cut.fondo > cut.counted)
         return invalid("El fondo que se deja no puede ser más que el efectivo contado.");
@@ -55,12 +54,28 @@ Result<void> close_shift(Db& db, const User& user, std::string_view pin, const C
     TRY(check_shift_open(db, cut.shift_id));
     const CashSummary summary = TRY(get_shift_summary(db, cut.shift_id));
     const Cents expected = expected_cash(summary);
+    if (seen && *seen != expected)
+        return false;
     TRY(db.run("UPDATE shifts SET closed_at=?2, closed_by=?3, counted_cash=?4, expected_cash=?5, card_total=?6,"
                " notes=?7, transfer_total=?8, fondo_left=?9, recounts=?10 WHERE id=?1",
                cut.shift_id, now_timestamp(), user.id, cut.counted, expected, card_total(summary), trim(cut.notes),
                transfer_total(summary), cut.fondo, to_stored_counts(cut.recounts)));
     TRY(audit_cut(db, user, cut, expected));
-    return tx.commit();
+    TRY(tx.commit());
+    return true;
+}
+
+} // namespace
+
+Result<void> close_shift(Db& db, const User& user, std::string_view pin, const CashCut& cut)
+{
+    TRY(make_cut(db, user, pin, cut, std::nullopt));
+    return {};
+}
+
+Result<bool> close_shift_as_seen(Db& db, const User& user, std::string_view pin, const CashCut& cut, Cents seen)
+{
+    return make_cut(db, user, pin, cut, seen);
 }
 
 Result<void> recompute_closed_shift(Db& db, std::span<const Id> shift_ids)

@@ -122,7 +122,7 @@ Result<std::vector<Movement>> list_movements_between(Db& db, std::string_view fi
 {
     // The sub-select spares the reading of whole rows: of a long period, only the newest are wanted.
     return list_movements(db, "m.id IN (SELECT id FROM movements WHERE created_at>=?1 AND created_at<=?2)",
-                          {{std::string(first_day), fmt::format("{} 23:59:59", last_day)}});
+                          {{std::string(first_day), end_of_day(last_day)}});
 }
 
 Result<std::vector<Id>> list_sale_shift_ids(Db& db, std::string_view condition, Id sale_id)

@@ -11,11 +11,6 @@
 namespace tendora {
 namespace {
 
-std::string end_of(std::string_view day)
-{
-    return fmt::format("{} 23:59:59", day);
-}
-
 WeekdaySales& weekday_of(SalesStats& stats, Date date)
 {
     return stats.by_weekday[static_cast<std::size_t>((weekday(date) + 1) % 7)];
@@ -39,19 +34,19 @@ Result<void> add_tickets(Db& db, std::string_view from, std::string_view to, Sal
                 count_in(hours[sold->hour]);
             }
         },
-        from, end_of(to)));
+        from, end_of_day(to)));
     for (const auto& [hour, sum] : hours)
         stats.by_hour.push_back({hour, sum.count, sum.total});
     stats.pieces =
         TRY(db.value<std::int64_t>("SELECT COALESCE(SUM(i.qty),0) FROM sales s JOIN sale_items i ON i.sale_id=s.id"
                                    " WHERE s.created_at>=?1 AND s.created_at<=?2 AND s.status='ok'",
-                                   from, end_of(to)));
+                                   from, end_of_day(to)));
     return {};
 }
 
 Result<void> add_previous_period(Db& db, SalesStats& stats)
 {
-    const std::string end = end_of(stats.previous_to);
+    const std::string end = end_of_day(stats.previous_to);
     std::tie(stats.previous_tickets, stats.previous_total) = TRY(db.row(
         "SELECT COUNT(*), COALESCE(SUM(total),0) FROM sales WHERE created_at>=?1 AND created_at<=?2"
         " AND status='ok'",
@@ -101,12 +96,12 @@ Result<LayawayStats> count_layaways_by_status(Db& db, const User& user, std::str
         [](const Row& row) {
             return LayawayStats{row.integer(0), row.integer(1), row.integer(2), row.integer(3), row.integer(4), {}};
         },
-        from, end_of(to)));
+        from, end_of_day(to)));
     const auto [settled, days] = TRY(db.row(
         "SELECT COUNT(days), COALESCE(SUM(days),0) FROM"
         " (SELECT CAST(julianday(substr(closed_at,1,10))-julianday(substr(created_at,1,10)) AS INTEGER) AS days"
         "  FROM layaways WHERE status='liquidado' AND closed_at>=?1 AND closed_at<=?2)",
-        [](const Row& row) { return std::pair(row.integer(0), row.integer(1)); }, from, end_of(to)));
+        [](const Row& row) { return std::pair(row.integer(0), row.integer(1)); }, from, end_of_day(to)));
     if (settled > 0)
         stats.avg_days_to_settle = static_cast<double>(days) / static_cast<double>(settled);
     return stats;

@@ -154,7 +154,7 @@ Result<SalesReport> build_sales_report(Db& db, const User& user, std::string_vie
 {
     TRY(require_permission(db, user, Permission::Reports));
     const auto reading = TRY(ReadTransaction::begin(db));
-    const Period period{from, fmt::format("{} 23:59:59", to)};
+    const Period period{from, end_of_day(to)};
     SalesReport report;
     SalesByUser sellers;
     TRY(add_movements_of(db, period, report.summary));

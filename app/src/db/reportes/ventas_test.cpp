@@ -1,4 +1,3 @@
-#include "comun/turno.h"
 #include "db/base/ajustes.h"
 #include "db/papelera/papelera.h"
 #include "db/reportes/pacas.h"
@@ -27,10 +26,13 @@ TEST_F(ReporteDeVentas, EveryTicketCountsWhereItBelongs)
             (1,2,'2026-03-03 23:59:59','venta','tarjeta',170), (1,2,'2026-03-04 00:00:00','venta','tarjeta',999);
         INSERT INTO packs(day,created_at,user_id,amount) VALUES('2026-03-03','2027',1,800), ('2026-03-04','',1,1);
     )"));
-    CashSummary summary;
-    ASSERT_TRUE(add_movements_and_sales(db, summary, "created_at>='2026-02-25' AND created_at<'2026-03-04'", {}));
     const SalesReport expected{
-        .summary = summary,
+        .summary = {.sales_card = 170,
+                    .cancelled_count = 1,
+                    .discounts = 33,
+                    .credit_sales_total = 500,
+                    .cash_sales_count = 1,
+                    .cash_sales_total = 170},
         .credit_sales_count = 1,
         .delivered_layaways_count = 1,
         .delivered_layaways_total = 60,

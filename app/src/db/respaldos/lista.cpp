@@ -1,6 +1,7 @@
 #include "db/respaldos/lista.h"
 
 #include "comun/archivos.h"
+#include "comun/fechas.h"
 #include "comun/texto.h"
 
 #include <fmt/format.h>
@@ -35,8 +36,7 @@ std::optional<DateTime> parse_file_timestamp(std::string_view text)
 std::optional<BackupEntry> recognise_backup(std::string_view name)
 {
     if (const auto day = parse_daily_backup_name(name))
-        return BackupEntry{.label = format_backup_day_label(*parse_stored_day(*day)),
-                           .sort_key = *day + " 23:59:59"};
+        return BackupEntry{.label = format_backup_day_label(*parse_stored_day(*day)), .sort_key = end_of_day(*day)};
     constexpr std::pair<std::string_view, std::string_view> kinds[] = {
         {manual_backup_prefix, "hecho a mano"},
         {before_restore_prefix, "antes de restaurar"},

@@ -1,3 +1,4 @@
+#include "comun/fechas.h"
 #include "db/ventas/ventas.h"
 
 #include <fmt/format.h>
@@ -70,11 +71,10 @@ Result<std::vector<StoredLine>> load_sale_lines_with_ids(Db& db, Id sale_id)
 Result<std::vector<Sale>> list_sales(Db& db, std::string_view first_day, std::string_view last_day)
 {
     // The sub-select spares the reading of whole rows: of a long period, only the newest are wanted.
-    return collect_sales(
-        db,
-        "WHERE s.id IN (SELECT id FROM sales WHERE created_at>=?1 AND created_at<=?2)"
-        " ORDER BY s.id DESC LIMIT ?3",
-        {{std::string(first_day), fmt::format("{} 23:59:59", last_day), std::int64_t{most_listed_sales}}});
+    return collect_sales(db,
+                         "WHERE s.id IN (SELECT id FROM sales WHERE created_at>=?1 AND created_at<=?2)"
+                         " ORDER BY s.id DESC LIMIT ?3",
+                         {{std::string(first_day), end_of_day(last_day), std::int64_t{most_listed_sales}}});
 }
 
 Result<std::vector<Sale>> list_latest_sales(Db& db, std::int64_t count)
