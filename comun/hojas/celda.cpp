@@ -15,7 +15,6 @@ namespace {
 // Excel and LibreOffice know no larger sheets.
 constexpr std::size_t max_rows = 1'048'576;
 constexpr std::size_t max_columns = 16'384;
-constexpr std::size_t max_cells = 10'000'000;
 constexpr std::size_t max_text_size = std::size_t{256} << 20;
 
 std::string number_text(double number)
@@ -103,6 +102,14 @@ std::unexpected<AppError> too_large()
         "es demasiado grande. Borra lo que haya lejos de la tabla, guarda el archivo e intenta de nuevo.");
 }
 
+Result<void> SharedStrings::add(std::string text)
+{
+    if (m_texts.size() == max_cells)
+        return too_large();
+    m_texts.push_back(std::move(text));
+    return {};
+}
+
 Result<Cell> SharedStrings::at(std::size_t index) const
 {
     if (index >= m_texts.size())
@@ -114,6 +121,9 @@ Result<void> Grid::fill(std::size_t row, std::size_t column, std::size_t height,
                         const Cell& cell)
 {
     const std::string text = repair_text(spreadsheet_cell_text(cell));
+    // What was trimmed off counts too: a million cells may all name one shared text of endless spaces.
+    if (const auto* whole = std::get_if<std::string>(&cell); whole && whole->size() > text.size())
+        TRY(count_text(whole->size() - text.size()));
     if (text.empty())
         return {};
     if (height > max_cells / width)
@@ -135,10 +145,16 @@ Result<void> Grid::set_text(std::size_t row, std::size_t column, const std::stri
             return too_large();
         cells.resize(column + 1);
     }
-    m_text_size += text.size();
+    TRY(count_text(text.size()));
+    cells[column] = text;
+    return {};
+}
+
+Result<void> Grid::count_text(std::size_t size)
+{
+    m_text_size += size;
     if (m_text_size > max_text_size)
         return too_large();
-    cells[column] = text;
     return {};
 }
 

@@ -15,6 +15,8 @@ namespace tendora::hojas {
 
 using Rows = std::vector<std::vector<std::string>>;
 
+inline constexpr std::size_t max_cells = 10'000'000;
+
 /// Days since 30 December 1899, the time of day as their fraction.
 struct Moment {
     double serial = 0;
@@ -41,7 +43,7 @@ std::unexpected<AppError> too_large();
 /// The texts of an Excel workbook, which its cells name by their place in the list.
 class SharedStrings {
 public:
-    void add(std::string text) { m_texts.push_back(std::move(text)); }
+    Result<void> add(std::string text);
 
     /// A text that is not there fails: a blank in its place would lose a name unseen.
     Result<Cell> at(std::size_t index) const;
@@ -67,6 +69,7 @@ public:
 
 private:
     Result<void> set_text(std::size_t row, std::size_t column, const std::string& text);
+    Result<void> count_text(std::size_t size);
 
     std::map<std::size_t, std::vector<std::string>> m_rows;
     std::size_t m_cell_count = 0;

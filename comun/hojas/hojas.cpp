@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <utility>
 
 namespace tendora {
 namespace {
@@ -82,7 +83,11 @@ Result<Rows> read_delimited_text(const std::filesystem::path& path)
 {
     const std::string bytes = TRY(read_file_up_to(64, path));
     const std::string text = hojas::decode_text(bytes);
-    return hojas::parse_delimited_text(text, hojas::detect_delimiter(text));
+    const char delimiter = hojas::detect_delimiter(text);
+    const auto ends_a_cell = [&](char c) { return c == delimiter || c == '\n' || c == '\r'; };
+    if (std::cmp_greater(std::ranges::count_if(text, ends_a_cell), hojas::max_cells))
+        return file_error(EFBIG);
+    return hojas::parse_delimited_text(text, delimiter);
 }
 
 std::ptrdiff_t count_filled(const std::vector<std::string>& row)

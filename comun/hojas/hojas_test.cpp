@@ -177,7 +177,8 @@ TEST_F(HojasTest, refuses_what_would_fill_the_memory)
 
     const auto endless = write("enorme.csv", "");
     std::filesystem::resize_file(endless, (64 << 20) + 1);
-    EXPECT_EQ(read_error(endless), "No se pudo usar el archivo: es demasiado grande.");
+    for (const auto& path : {endless, write("comas.csv", std::string(10'000'001, ','))})
+        EXPECT_EQ(read_error(path), "No se pudo usar el archivo: es demasiado grande.") << path;
 }
 
 TEST_F(HojasTest, drops_blank_rows_and_titles)

@@ -161,13 +161,13 @@ public:
 
 private:
     void read_sheet_entry(ByteReader data);
-    void read_shared_strings(const Record& record);
+    Result<void> read_shared_strings(const Record& record);
     std::string read_text(const Record& record, std::size_t start) const;
     std::string decode(std::string_view bytes) const;
 
     Result<void> read_cells(const Record& record);
     Result<void> read_packed_numbers(ByteReader data, std::size_t row, std::size_t column);
-    Cell read_formula_result(ByteReader data, std::size_t style) const;
+    Cell read_formula_result(ByteReader& data, std::size_t style) const;
 
     std::string m_stream;
     bool m_is_of_1997 = false;
@@ -211,12 +211,13 @@ void Xls::read_sheet_entry(ByteReader data)
         m_sheet_position = position;
 }
 
-void Xls::read_shared_strings(const Record& record)
+Result<void> Xls::read_shared_strings(const Record& record)
 {
     constexpr std::size_t counts_size = 8;
     TextReader reader(record.data.substr(std::min(counts_size, record.data.size())), record.continuations);
     for (std::string text = reader.read(); !reader.failed(); text = reader.read())
-        m_shared_strings.add(std::move(text));
+        TRY(m_shared_strings.add(std::move(text)));
+    return {};
 }
 
 Result<void> Xls::open()
@@ -254,7 +255,7 @@ Result<void> Xls::open()
             m_formats.add_style(data.read<std::uint16_t>());
             break;
         case shared_strings:
-            read_shared_strings(*record);
+            TRY(read_shared_strings(*record));
             break;
         default:
             break;
@@ -273,7 +274,7 @@ Result<void> Xls::read_packed_numbers(ByteReader data, std::size_t row, std::siz
     return {};
 }
 
-Cell Xls::read_formula_result(ByteReader data, std::size_t style) const
+Cell Xls::read_formula_result(ByteReader& data, std::size_t style) const
 {
     enum Kind : std::uint8_t { text_behind, flag, error };
     constexpr std::uint16_t is_no_number = 0xFFFF;
@@ -304,28 +305,33 @@ Result<void> Xls::read_cells(const Record& record)
     if (record.type == packed_numbers)
         return read_packed_numbers(data, row, column);
     const std::size_t style = data.read<std::uint16_t>();
+    const auto set = [&](const Cell& cell) -> Result<void> {
+        if (data.failed())
+            return damaged();
+        return m_grid.set(row, column, cell);
+    };
     switch (record.type) {
     case number:
-        return m_grid.set(row, column, m_formats.to_cell(data.read<double>(), style));
+        return set(m_formats.to_cell(data.read<double>(), style));
     case packed_number:
-        return m_grid.set(row, column, m_formats.to_cell(unpack_number(data.read<std::uint32_t>()), style));
+        return set(m_formats.to_cell(unpack_number(data.read<std::uint32_t>()), style));
     case flag_or_error: {
         const auto value = data.read<std::uint8_t>();
         const bool is_error = data.read<std::uint8_t>() != 0;
-        return m_grid.set(row, column, is_error ? Cell(std::string(error_name(value))) : Cell(value != 0));
+        return set(is_error ? Cell(std::string(error_name(value))) : Cell(value != 0));
     }
     case text:
     case rich_text:
-        return m_grid.set(row, column, read_text(record, header_size));
+        return set(read_text(record, header_size));
     case shared_text: {
         const Cell cell = TRY(m_shared_strings.at(data.read<std::uint32_t>()));
-        return m_grid.set(row, column, cell);
+        return set(cell);
     }
     case formula:
     case formula_of_1992:
         m_formula_row = row;
         m_formula_column = column;
-        return m_grid.set(row, column, read_formula_result(data, style));
+        return set(read_formula_result(data, style));
     default:
         return {};
     }

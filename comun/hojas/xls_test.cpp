@@ -81,6 +81,12 @@ TEST(XlsTest, refuses_a_cell_whose_text_is_missing)
     EXPECT_EQ(read_xls("\x03\0\0Ana"s, "", shared_text(0, 0) + shared_text(1, 1)), damaged());
 }
 
+TEST(XlsTest, refuses_a_cell_that_ends_before_its_value)
+{
+    for (const std::uint16_t type : {0x203, 0x27E, 0x205, 0xFD, 0x06})
+        EXPECT_EQ(read_xls("\x03\0\0Ana"s, "", cell(type, 0, "")), damaged()) << type;
+}
+
 TEST(XlsTest, reads_formulas_under_their_older_number)
 {
     const std::string gives_text = "\0\0\0\0\0\0\xFF\xFF"s;

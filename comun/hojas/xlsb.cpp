@@ -136,7 +136,7 @@ Result<void> Xlsb::read_shared_strings(const std::string& part)
     RecordReader records(strings);
     while (auto record = records.next())
         if (record->type == shared_string)
-            m_shared_strings.add(read_rich_text(record->data));
+            TRY(m_shared_strings.add(read_rich_text(record->data)));
     return {};
 }
 
@@ -193,6 +193,8 @@ Result<Rows> Xlsb::read_sheet(const std::string& part)
         constexpr std::uint32_t style_bits = 0xFFFFFF;
         const std::size_t style = record->data.read<std::uint32_t>() & style_bits;
         const Cell cell = TRY(read_cell(type, record->data, style));
+        if (record->data.failed())
+            return damaged();
         TRY(grid.set(row, next_column, cell));
         ++next_column;
     }

@@ -114,7 +114,7 @@ Result<void> Xlsx::read_shared_strings(const std::string& part)
     const pugi::xml_document document = TRY(m_package.read_xml(part));
     for (const pugi::xml_node string : child(document, "sst"))
         if (local_name(string.name()) == "si")
-            m_shared_strings.add(read_rich_text(string));
+            TRY(m_shared_strings.add(read_rich_text(string)));
     return {};
 }
 
