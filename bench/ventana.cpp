@@ -45,9 +45,8 @@ void table_of_5000_rows(benchmark::State& state)
             table.rows(count, [&](std::size_t row) { draw_row(table, row); });
     };
     for (auto _ : state)
-        canvas.context.picture(.016, [&](Ui& ui) {
-            ui.scroll(ui.avail().y, [&](Ui& view) { view.table(6, {.striped = true}, draw_table); });
-        });
+        canvas.context.picture(
+            .016, [&](Ui& ui) { ui.scroll(ui.avail().y, [&](Ui& view) { view.table(6, {}, draw_table); }); });
 }
 BENCHMARK(table_of_5000_rows)->ArgName("sees_all")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 

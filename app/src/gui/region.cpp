@@ -183,8 +183,6 @@ Rect Ui::place(Vec size)
         corner = {m_next.x - size.x, align(m_align, m_next.y, known_line(), size.y)};
         break;
     case Direction::cells:
-        if (m_line_empty)
-            paint_stripe();
         corner.y = align(Area::center, m_next.y, known_line(), size.y);
         if (m_table->says(m_table->style.right))
             corner.x = align(Area::end, m_next.x, cell_width(), size.x);

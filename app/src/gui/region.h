@@ -65,7 +65,6 @@ struct PanelStyle {
 
 struct TableStyle {
     Vec between{14, 6};
-    bool striped = false;
     float min_column = 0;
     float row_height = 0;       ///< at least
     std::size_t stretch = none; ///< column that gets the room that is left: its cells may be `cell_width()` wide
@@ -210,7 +209,6 @@ private:
     Rect place(Vec size);
     void commit(Rect rect);
     void commit_cell(Rect rect);
-    void paint_stripe();
     Rect clip() const;
     void start_line();
     void end_line();

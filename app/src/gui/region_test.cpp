@@ -71,7 +71,7 @@ struct Listing {
     std::size_t count = 5000;
     TestDriver driver{[this](Ui& ui) {
                           ui.scroll(ui.avail().y, [&](Ui& view) {
-                              view.table(3, {.striped = true, .row_height = 40}, [&](Ui& table) {
+                              view.table(3, {.row_height = 40}, [&](Ui& table) {
                                   table.rows(count, [&](std::size_t i) {
                                       link(table, fmt::format("Ticket {}", i + 1));
                                       label(table, "Sofía Muñoz de la Garza y Treviño Villarreal");

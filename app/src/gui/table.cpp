@@ -16,7 +16,6 @@ constexpr float least_between = 8;
 constexpr float widest_between = 32; // beside a column that stretches
 constexpr float same = .5f;
 constexpr float least_stretched = 120;
-constexpr float stripe_radius = 6;
 constexpr float least_size = 13; // points; no text gets smaller
 
 using Table = Ui::Table;
@@ -264,13 +263,6 @@ void Ui::head_and_body(Draw head, Draw body)
     body(*this);
     if (revealed != revealed_before && revealed)
         revealed->min.y -= head_height;
-}
-
-/// Every other row lies on a faint stripe.
-void Ui::paint_stripe()
-{
-    if (m_table->style.striped && m_table->row % 2 == 0 && known_line() > 0 && m_table->row > 0)
-        fill(row_rect(), color::stripe, stripe_radius);
 }
 
 void Ui::rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row)
