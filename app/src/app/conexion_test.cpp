@@ -125,6 +125,19 @@ TEST_F(SecondComputerTest, AnOpenProfileStaysWithItsCustomerWhenTheTillGivesHerA
     EXPECT_EQ(customers(till), (Texts{"Eva", "Inés, talla 8"}));
 }
 
+TEST_F(SecondComputerTest, ARefusedNewCustomerIsNewAgainAndNeverWhoeverGotHerNumber)
+{
+    ASSERT_TRUE(till.run_batch("INSERT INTO customers(name,created_at) VALUES('Eva','2026-01-01 10:00:00');"
+                               "CREATE TRIGGER falla BEFORE INSERT ON audit BEGIN SELECT RAISE(ABORT,'no'); END"));
+    save_new_customer("Inés");
+    EXPECT_TRUE(home.status().starts_with("No se guardó en la caja del negocio.")) << home.status();
+    wait_for_tasks();
+    ASSERT_TRUE(till.run("DROP TRIGGER falla"));
+    home.refresh();
+    window.click("Guardar");
+    EXPECT_EQ(customers(till), (Texts{"Eva", "Inés"}));
+}
+
 TEST_F(SecondComputerTest, AConflictIsToldAndTheTillsValueReturns)
 {
     window.click("Inventario");

@@ -71,8 +71,11 @@ void follow_open_forms(App& app, Db& fresh)
         form->id = follow_customer(app.db, fresh, form->id);
     if (std::optional<CategoryForm>& editor = app.inventory.editor)
         editor->id = follow_category(app.db, fresh, editor->id);
-    if (std::optional<Id>& category = app.inventory.entry_category)
-        category = follow_category(app.db, fresh, *category);
+    std::optional<Id>& received = app.inventory.entry_category;
+    if (received)
+        received = follow_category(app.db, fresh, *received);
+    if (received == 0)
+        received.reset();
 }
 
 RemoteResult<ReceivedCopy> receive_copy(const RemoteConfig& config, std::string_view cookie,
@@ -139,6 +142,7 @@ void send_changes(App& app)
         return end_remote_session(app, sent.error().text + " El último cambio no se guardó. Vuelve a entrar.");
     } else {
         (void)undo_logged_changes(app.db); // the fresh copy that would take them away may not come either
+        follow_open_forms(app, app.db);    // one whose new row was refused is a new one again
         reload_settings(app);
         app.modal.close(); // "Retiro registrado" would say the opposite
         set_status_error(app, "No se guardó en la caja del negocio. " + sent.error().text);

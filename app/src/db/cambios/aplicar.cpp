@@ -141,12 +141,22 @@ private:
     /// somebody else's here.
     Result<void> check_same_row(const Table& table, const RowValues& before)
     {
+        if (table.name == "categories")
+            return check_same_category(row_key_value(table, before), value_of(before, "name"));
         if (!before.contains("created_at") || std::ranges::count(table.others, "created_at") == 0)
             return {};
         const auto made = TRY(m_db.maybe_value<SqlValue>(
             fmt::format("SELECT created_at FROM {} WHERE {}=?1", table.name, quote_name(table.key)),
             row_key_value(table, before)));
         if (made && *made != value_of(before, "created_at"))
+            return conflict();
+        return {};
+    }
+
+    /// They carry no date. Another name alone may be a renaming; not if the name that was sent has a later id.
+    Result<void> check_same_category(const SqlValue& id, const SqlValue& name)
+    {
+        if (TRY(m_db.value<bool>("SELECT IFNULL(MIN(id),0)>?1 FROM categories WHERE id>=?1 AND name=?2", id, name)))
             return conflict();
         return {};
     }

@@ -54,10 +54,13 @@ TEST_F(ChangeSet, RefusedChangesAreUndoneOnTheCopy)
 TEST_F(ChangeSet, ARowThatWasJustSentIsNotTakenForTheOneThatHasItsIdAtTheTill)
 {
     Db copy = receive_copy();
-    ASSERT_TRUE(db.run("INSERT INTO customers(name,created_at) VALUES('Eva','10:00')"));
-    ASSERT_TRUE(copy.run("INSERT INTO customers(name,created_at) VALUES('Inés','10:01')"));
+    ASSERT_TRUE(db.run_batch("INSERT INTO customers(name,created_at) VALUES('Eva','10:00');"
+                             "INSERT INTO categories(name,price) VALUES('Falda',1)"));
+    ASSERT_TRUE(copy.run_batch("INSERT INTO customers(name,created_at) VALUES('Inés','10:01');"
+                               "INSERT INTO categories(name,price) VALUES('Gorra',1)"));
     ASSERT_TRUE(apply_change_set(db, rosa, export_change_log(copy).value()));
-    for (const char* change : {"UPDATE customers SET credit_limit=500", "DELETE FROM customers"}) {
+    for (const char* change : {"UPDATE customers SET credit_limit=500", "DELETE FROM customers",
+                               "UPDATE categories SET stock=20 WHERE name='Gorra'"}) {
         ASSERT_TRUE(clear_change_log(copy) && copy.run(change));
         EXPECT_EQ(message(apply_change_set(db, rosa, export_change_log(copy).value())), conflict) << change;
     }

@@ -8,12 +8,15 @@ namespace {
 /// `mark` is an expression by which the row is known again. The till only ever gives a higher id.
 Id follow_row(Db& former, Db& fresh, std::string_view table, std::string_view mark, Id id)
 {
-    const auto known_by = former.value<std::string>(fmt::format("SELECT {} FROM {} WHERE id=?1", mark, table), id);
+    const auto known_by =
+        former.maybe_value<std::string>(fmt::format("SELECT {} FROM {} WHERE id=?1", mark, table), id);
     if (!known_by)
         return id;
+    if (!*known_by)
+        return 0;
     return fresh
         .value<Id>(fmt::format("SELECT id FROM {} WHERE id>=?1 AND {}=?2 ORDER BY id LIMIT 1", table, mark), id,
-                   *known_by)
+                   **known_by)
         .value_or(id);
 }
 
