@@ -170,7 +170,9 @@ private:
         IncomingRequest& incoming = m_parser->incoming;
         std::string_view rest = m_input;
         error_code error;
-        while (!rest.empty() && !error && !m_parser->is_done() && !incoming.is_cut_short())
+        // Beast asserts when the end of a chunked body, "0\r\n\r\n", comes to it in smaller pieces.
+        const auto fewest_bytes = [&] { return m_parser->is_header_done() && m_parser->chunked() ? 5u : 1u; };
+        while (rest.size() >= fewest_bytes() && !error && !m_parser->is_done() && !incoming.is_cut_short())
             rest.remove_prefix(m_parser->put(boost::asio::const_buffer(rest.data(), rest.size()), error));
         // Beast's own limits miss endless chunk extensions and trailers.
         if (error == http::error::header_limit ||

@@ -1,6 +1,7 @@
 #include "pruebas/mundo/carpeta.h"
 #include "pruebas/red/intruso.h"
 #include "pruebas/red/marcos.h"
+#include "web/servidor/protocolo.h"
 #include "web/servidor/servidor.h"
 
 #include <gtest/gtest.h>
@@ -263,6 +264,22 @@ TEST_F(ServerTest, PipelinedRequestsAreAnsweredInOrderAndTrailersAreNoHeaders)
     const std::string& heard = client.hear_all();
     EXPECT_TRUE(heard.find("first") < heard.find("caja []") && heard.contains("caja []") && heard.ends_with("fine"))
         << heard;
+}
+
+TEST(Http1, AChunkedBodyMayArriveByteByByte)
+{
+    const Limits limits;
+    std::vector<std::string> bodies;
+    const auto protocol = speak_http1(
+        limits, Accounts(), [&](RequestId, IncomingRequest incoming) { bodies.push_back(incoming.request.body); });
+    for (const std::string chunks : {"", "2\r\nab\r\n"}) {
+        for (const char byte : "POST / HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n" + chunks + "0\r\n\r\n")
+            protocol->receive({&byte, 1});
+        protocol->answer(0, std::make_unique<OutgoingAnswer>(Answer(), false, nullptr));
+        std::string output;
+        protocol->produce(output, 1000);
+    }
+    EXPECT_EQ(bodies, (std::vector<std::string>{"", "ab"}));
 }
 
 TEST_F(ServerTest, BrokenFramesEndTheConnection)
