@@ -16,7 +16,7 @@ function(link_library room library)
 endfunction()
 
 function(add_room room folder uses libraries tests_use)
-  if(folder MATCHES "^pruebas/" AND NOT TENDORA_TESTS AND NOT TENDORA_BENCH)
+  if(folder MATCHES "^pruebas/" AND NOT (TENDORA_TESTS OR TENDORA_BENCH OR TENDORA_FUZZ))
     return()
   endif()
   foreach(words uses libraries tests_use)

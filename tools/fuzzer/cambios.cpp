@@ -2,6 +2,7 @@
 #include "comun/imagen.h"
 #include "db/base/abrir.h"
 #include "db/cambios/aplicar.h"
+#include "pruebas/almacen/almacen.h"
 #include "tools/fuzzer/exigir.h"
 
 #include <cstdint>
