@@ -171,8 +171,11 @@ private:
         std::string_view rest = m_input;
         error_code error;
         // Beast asserts when the end of a chunked body, "0\r\n\r\n", comes to it in smaller pieces.
-        const auto fewest_bytes = [&] { return m_parser->is_header_done() && m_parser->chunked() ? 5u : 1u; };
-        while (rest.size() >= fewest_bytes() && !error && !m_parser->is_done() && !incoming.is_cut_short())
+        const auto must_wait = [&] {
+            return rest.empty() ||
+                   (rest.size() < 5 && rest[0] == '0' && m_parser->is_header_done() && m_parser->chunked());
+        };
+        while (!must_wait() && !error && !m_parser->is_done() && !incoming.is_cut_short())
             rest.remove_prefix(m_parser->put(boost::asio::const_buffer(rest.data(), rest.size()), error));
         // Beast's own limits miss endless chunk extensions and trailers.
         if (error == http::error::header_limit ||
