@@ -4,15 +4,11 @@
 
 #include "bench/pantalla.h"
 #include "comun/archivos.h"
-#include "comun/http.h"
 #include "db/base/abrir.h"
 #include "db/cambios/registro.h"
 #include "muestra/surtido.h"
+#include "pruebas/mostrador/casa.h"
 #include "remoto/cliente.h"
-#include "web/rutas/enrutador.h"
-#include "web/rutas/vivo.h"
-#include "web/servidor/servidor.h"
-#include "web_admin/backend.h"
 
 #include <fstream>
 #include <future>
@@ -34,27 +30,6 @@ double memory_mib(const std::string& field)
     return std::stod(status.substr(status.find(field) + field.size() + 1)) / 1024;
 }
 
-/// The real router and server on loopback, trusted by the HTTP client.
-struct Page {
-    Page()
-    {
-        create_folders(folder).value();
-        const auto state = web::new_web_state(
-            {.folder = folder, .ruta_base = big_shop_file(), .ruta_bitacora = folder / "bitacora.db"},
-            new_backend_factory(), web::new_notice_hub());
-        server = web::Server::start(
-                     {.port = 0, .certificate = web::prepare_certificate(folder, "127.0.0.1", "").value()},
-                     web::build_router(state, web::LivePages::watch(state), pool))
-                     .value();
-        set_http_authority_for_tests(folder / "certificado.pem");
-    }
-    ~Page() { std::filesystem::remove_all(folder); }
-
-    const std::filesystem::path folder = big_shop_file().string() + ".web";
-    web::Pool pool;
-    std::unique_ptr<web::Server> server;
-};
-
 /// `peak_mib` is what the till needs beyond its usual memory: the image once, and little else.
 void export_the_copy(benchmark::State& state)
 {
@@ -72,8 +47,8 @@ BENCHMARK(export_the_copy)->Iterations(3)->Unit(benchmark::kMillisecond);
 void copy_to_a_second_computer(benchmark::State& state)
 {
     BenchTill till(Screen::Cobrar);
-    const Page page;
-    const RemoteConfig config{"https://127.0.0.1:" + std::to_string(page.server->port())};
+    const ServedTill page(big_shop_file());
+    const RemoteConfig config{page.url()};
     const std::string cookie = remote_login(config, sample_staff[0].name, sample_staff[0].pin).value();
     Db at_home = open_memory_database().value();
     double worst_trip = 0, worst_picture = 0, worst_swap = 0;
