@@ -1,5 +1,7 @@
 #include "comun/tarea.h"
 
+#include <openssl/crypto.h>
+
 #include <atomic>
 #include <system_error>
 
@@ -7,7 +9,12 @@ namespace tendora {
 
 namespace {
 
+/// The program ends while threads still work: OpenSSL must not tidy itself away under them. That can only be asked
+/// before its first use.
+[[maybe_unused]] const int stays_at_exit = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+
 std::atomic<int> awaited_threads = 0;
+thread_local bool works_at_once = false;
 
 void count_out(int weight)
 {
@@ -23,8 +30,17 @@ void wait_for_tasks()
         awaited_threads.wait(running);
 }
 
+void work_at_once_for_tests(bool on)
+{
+    works_at_once = on;
+}
+
 bool start_thread(std::function<void()> work, AtExit at_exit)
 {
+    if (works_at_once) {
+        work();
+        return true;
+    }
     const int weight = at_exit == AtExit::Wait ? 1 : 0;
     awaited_threads += weight;
     try {

@@ -12,10 +12,6 @@ namespace tendora::web {
 
 namespace {
 
-/// The program ends while these threads still serve: OpenSSL must not tidy itself away under them. That can only be
-/// asked before its first use.
-[[maybe_unused]] const int stays_at_exit = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
-
 int choose_protocol(SSL*, const unsigned char** chosen, unsigned char* chosen_size, const unsigned char* offered,
                     unsigned offered_size, void*)
 {
