@@ -91,12 +91,18 @@ const Page pages[] = {
     {admin, "/api/reporte", last_days(365)},
 };
 
+std::string log_in(Phones& phones, Db& till, Id user)
+{
+    return phones.state->auth.create_session(
+        user, till.value<std::string>("SELECT pin_hash FROM users WHERE id=?1", user).value());
+}
+
 void phone_page(benchmark::State& state)
 {
-    const Db till = open_big_shop();
+    Db till = open_big_shop();
     const Page& page = pages[state.range(0)];
     Phones phones;
-    const std::string token = phones.state->auth.create_session(page.user);
+    const std::string token = log_in(phones, till, page.user);
     state.SetLabel((page.user == admin ? "" : "employee ") + page.path + " " + page.query);
     for (auto _ : state)
         phones.ask(token, page.path, page.query).wait();
@@ -124,7 +130,7 @@ void twenty_phones_while_the_till_sells(benchmark::State& state)
         }
     };
     Phones phones;
-    const std::string token = phones.state->auth.create_session(admin);
+    const std::string token = log_in(phones, db, admin);
     std::vector<double> alone, watched, met, homes;
     for (auto _ : state) {
         sell_for_a_second(alone);

@@ -20,7 +20,7 @@ BENCHMARK(cash_desk_counting)->Iterations(2000)->Unit(benchmark::kMillisecond);
 void cash_desk_with_information(benchmark::State& state)
 {
     CashDesk desk;
-    desk.app.cash.cut.info_visible = true;
+    desk.app.cash.cut.informer = desk.app.user;
     measure_pictures(state, desk);
 }
 BENCHMARK(cash_desk_with_information)->Iterations(2000)->Unit(benchmark::kMillisecond);
@@ -36,7 +36,7 @@ BENCHMARK(cash_desk_former_cut)->Iterations(2000)->Unit(benchmark::kMillisecond)
 void cash_desk_after_a_phones_change(benchmark::State& state)
 {
     CashDesk desk;
-    desk.app.cash.cut.info_visible = true;
+    desk.app.cash.cut.informer = desk.app.user;
     Db phone = open_big_shop();
     measure_pictures(state, desk, [&](int picture) { change_something(phone, picture); });
 }

@@ -44,10 +44,10 @@ std::string group_digits(std::uint64_t number)
     return {start, std::end(buffer)};
 }
 
-std::string strip_money_marks(std::string_view text)
+std::string strip_marks(std::string_view text, std::string_view marks)
 {
     std::string kept(trim(text));
-    std::erase_if(kept, [](char character) { return character == ' ' || character == '$' || character == ','; });
+    std::erase_if(kept, [&](char character) { return marks.contains(character); });
     return kept;
 }
 
@@ -60,10 +60,22 @@ std::string keep_digits_and_point(std::string_view text)
 
 } // namespace
 
-std::optional<Cents> parse_money(std::string_view text)
+bool ends_in_decimal_comma(std::string_view text)
+{
+    const std::string amount = strip_marks(text, " $");
+    const std::size_t comma = amount.find_last_not_of("0123456789");
+    if (comma == std::string::npos || amount[comma] != ',')
+        return false;
+    const std::size_t decimals = amount.size() - comma - 1;
+    return decimals == 1 || decimals == 2;
+}
+
+std::optional<Cents> parse_money(std::string_view text, DecimalComma comma)
 {
     constexpr std::size_t most_peso_digits = 7;
-    const std::string amount = strip_money_marks(text);
+    if (comma == DecimalComma::Refused && ends_in_decimal_comma(text))
+        return std::nullopt;
+    const std::string amount = strip_marks(text, " $,");
     const std::size_t point = std::min(amount.find('.'), amount.size());
     const std::string_view pesos = std::string_view(amount).substr(0, point);
     const std::string_view cents = std::string_view(amount).substr(std::min(point + 1, amount.size()));
@@ -80,14 +92,14 @@ std::optional<Cents> parse_money(std::string_view text)
     return total;
 }
 
-std::optional<Cents> parse_optional_money(std::string_view text)
+std::optional<Cents> parse_optional_money(std::string_view text, DecimalComma comma)
 {
-    return trim(text).empty() ? 0 : parse_money(text);
+    return trim(text).empty() ? 0 : parse_money(text, comma);
 }
 
 std::optional<Cents> parse_sheet_money(std::string_view text)
 {
-    if (const auto typed = parse_money(text))
+    if (const auto typed = parse_money(text, DecimalComma::Ignored))
         return typed;
     constexpr double limit_in_pesos = 9'999'999;
     const std::string number = keep_digits_and_point(text);

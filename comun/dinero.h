@@ -14,9 +14,16 @@ using Cents = std::int64_t;
 /// $9,999,999.99: the most that can be typed. No price, payment or count of cash goes beyond it.
 inline constexpr Cents highest_amount = 999'999'999;
 
+/// "12,50" may mean 12.50 or 1,250, and nobody is charged by a guess. While it is typed it may still become
+/// "12,500", though, and what was stored long ago is read as it was then.
+enum class DecimalComma { Refused, Ignored };
+bool ends_in_decimal_comma(std::string_view text);
+
 /// A typed amount: digits with at most two after the point, "$", "," and blanks ignored, no sign.
-std::optional<Cents> parse_money(std::string_view text);
-std::optional<Cents> parse_optional_money(std::string_view text); ///< a field left blank is 0
+std::optional<Cents> parse_money(std::string_view text, DecimalComma comma = DecimalComma::Refused);
+
+/// The same for a field that may be left blank, which is 0.
+std::optional<Cents> parse_optional_money(std::string_view text, DecimalComma comma = DecimalComma::Refused);
 
 /// A spreadsheet cell's amount: as typed, or else whatever number its digits and points make.
 std::optional<Cents> parse_sheet_money(std::string_view text);

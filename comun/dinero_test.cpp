@@ -44,6 +44,24 @@ TEST(Money, ReadsWhatPeopleTypeAndWhatSheetsHold)
     }
 }
 
+TEST(Money, DoesNotGuessWhatADecimalCommaMeans)
+{
+    const struct {
+        std::string_view text;
+        std::optional<Cents> confirmed;
+        std::optional<Cents> so_far;
+    } cases[] = {
+        {"12,50", {}, 1250'00},      {" $1,250 ,5 ", {}, 12505'00}, {",5", {}, 5'00},
+        {"1.2,5", {}, 1'25},         {"12,", 12'00, 12'00},         {"12,50.5", 1250'50, 1250'50},
+        {"1,250", 1250'00, 1250'00},
+    };
+    for (const auto& [text, confirmed, so_far] : cases) {
+        EXPECT_EQ(parse_money(text), confirmed) << text;
+        EXPECT_EQ(parse_optional_money(text, DecimalComma::Ignored), so_far) << text;
+        EXPECT_EQ(parse_sheet_money(text), so_far) << text;
+    }
+}
+
 TEST(Money, ReadsWholeNumbers)
 {
     const struct {

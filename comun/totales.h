@@ -61,6 +61,7 @@ struct Refund {
     Cents transfer = 0;
     Cents wallet = 0;
 
+    Cents money() const { return add_money(add_money(cash, card), transfer); }
     bool operator==(const Refund&) const = default;
 };
 

@@ -49,6 +49,29 @@ Cents Books::debt(const Client& client) const
     return owed;
 }
 
+DateTime Books::owes_since(const Client& client) const
+{
+    std::map<std::pair<DateTime, bool>, Cents> changes{{{client.made.at, false}, client.old_debt}};
+    std::vector<DateTime> purchases;
+    for (const Ticket& ticket : tickets)
+        if (ticket.client == &client && !ticket.bin && ticket.kind == "credito") {
+            changes[{ticket.made.at, false}] += total_of(ticket.cart);
+            purchases.push_back(ticket.made.at);
+        }
+    for (const Money& movement : money) // at the same moment, the purchase came first
+        if (movement.debtor == &client && !movement.bin)
+            changes[{movement.made.at, true}] -= movement.amount;
+
+    std::ranges::sort(purchases);
+    DateTime settled;
+    Cents owed = 0;
+    for (const auto& [moment, change] : changes)
+        if (owed += change; owed <= 0)
+            settled = moment.first;
+    const auto since = std::ranges::upper_bound(purchases, settled);
+    return since != purchases.end() ? *since : purchases.empty() ? DateTime{} : purchases.front();
+}
+
 Wallet Books::wallet(const Client& client) const
 {
     Wallet sum;

@@ -210,11 +210,12 @@ Refusal Books::cancel(bool admin, Ticket& ticket)
     for (const Method method : {Cash, Card, Transfer})
         write_money({.reason = Reason::Cancellation, .method = method, .amount = -back[method], .ticket = &ticket});
     if (ticket.client)
-        give_points_back(ticket, to_wallet);
+        give_points_back(ticket, to_wallet, back[Cash] + back[Card] + back[Transfer]);
     return {};
 }
 
-void Books::give_points_back(Ticket& ticket, Cents refund)
+/// Money that an exchange left in the shop goes on counting.
+void Books::give_points_back(Ticket& ticket, Cents refund, Cents paid_back)
 {
     Cents spent = 0;
     for (const Points& line : points)
@@ -222,6 +223,7 @@ void Books::give_points_back(Ticket& ticket, Cents refund)
             spent += line.spent;
     if (spent == 0 && ticket.from_wallet == 0)
         return;
+    spent = std::min(spent, paid_back);
     Points& line =
         points.emplace_back(Points{.client = ticket.client, .ticket = &ticket, .amount = refund, .spent = -spent});
     while (wallet(*ticket.client).progress < 0 && wallet(*ticket.client).rewards > 0)

@@ -137,6 +137,7 @@ public:
 
     // -- figures
     Cents debt(const Client& client) const;
+    DateTime owes_since(const Client& client) const; ///< of somebody who owes
     Wallet wallet(const Client& client) const;
     Cents paid(const Hold& hold) const;
     Cents drawer() const;
@@ -175,7 +176,7 @@ private:
     void earn(Client& client, Cents spent, Ticket* ticket);
     Ticket& write_ticket(Ticket ticket);
     void write_money(Money movement);
-    void give_points_back(Ticket& ticket, Cents refund);
+    void give_points_back(Ticket& ticket, Cents refund, Cents paid_back);
     void strike(Ticket& ticket, Id entry);
     void strike(Hold& hold, Id entry);
     bool waits_for_another(Id entry) const;

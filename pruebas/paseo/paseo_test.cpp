@@ -90,6 +90,7 @@ protected:
     void welcome_client()
     {
         Client& client = books.clients.emplace_back();
+        client.made = books.now;
         client.limit = dice.below(3) * 150'000;
         client.old_debt = dice.chance(50) ? dice.below(50'000) : 0;
         client.number = save_customer(db, rosa, {.name = "Marta", .credit_limit = client.limit}).value();
@@ -190,13 +191,14 @@ protected:
         holds.resize(std::min<std::size_t>(holds.size(), 1000));
         EXPECT_EQ(listed, holds);
 
-        std::map<Id, Cents> debtors, listed_debtors;
+        std::map<Id, std::pair<Cents, DateTime>> debtors, listed_debtors;
         for (const Client& client : books.clients)
             if (!client.bin && !client.merged_away && books.debt(client) > 0)
-                debtors[client.number] = books.debt(client);
+                debtors[client.number] = {books.debt(client), books.owes_since(client)};
         const auto rows = list_customers(db, "", 1000, true).value();
         for (const CustomerRow& row : rows)
-            listed_debtors[row.id] = row.balance;
+            listed_debtors[row.id] = {row.balance,
+                                      parse_stored_timestamp(row.debt_since.value_or("")).value_or(DateTime{})};
         EXPECT_EQ(listed_debtors, debtors);
     }
 
@@ -221,10 +223,11 @@ protected:
             purchase.paid[Cash], purchase.paid[Card], purchase.paid[Transfer], {}, purchase.from_wallet};
         if (purchase.client)
             payment.customer_id = purchase.client->number;
-        if (purchase.earlier)
-            payment.exchange = {.pieces = purchase.returned,
-                                .sale_id = purchase.earlier->number,
-                                .approver = purchase.approved ? std::optional(rosa) : std::nullopt};
+        if (purchase.earlier) {
+            payment.exchange = offer_exchange(db, purchase.earlier->number, purchase.returned)
+                                   .value_or(ExchangeReturn{purchase.returned, purchase.earlier->number});
+            payment.exchange->approver = purchase.approved ? std::optional(rosa) : std::nullopt;
+        }
         Result<CashSaleResult> sold;
         if (expect(books.sell(is_admin(), purchase),
                    [&] { return sold = register_cash_sale(db, user, shift(), purchase.cart, payment); })) {
@@ -436,7 +439,8 @@ protected:
     void walk(std::int64_t step, const Step& kind)
     {
         second = std::exchange(day, books.day) == books.day ? second + 1 : 0;
-        set_clock_for_tests(DateTime{date_from_days(20'000 + day), second / 3600, second / 60 % 60, second % 60});
+        books.now.at = {date_from_days(20'000 + day), second / 3600, second / 60 % 60, second % 60};
+        set_clock_for_tests(books.now.at);
         user = dice.chance(80) ? rosa : ana;
         doing = kind.name;
         SCOPED_TRACE(fmt::format("TENDORA_SEMILLA={} TENDORA_PASOS={}: {}", seed, step, doing));

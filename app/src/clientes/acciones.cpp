@@ -2,33 +2,23 @@
 
 #include "db/clientes/creditos.h"
 #include "db/monedero/monedero.h"
+#include "estado/seguir.h"
 #include "servicios/sesion.h"
+#include "widgets/campos.h"
 
 #include <fmt/format.h>
 
 namespace tendora {
 
-namespace {
-
-void follow(std::string& text, const std::string& before, const std::string& now)
-{
-    if (text == before)
-        text = now;
-}
-
-} // namespace
-
 void follow_stored_customer(CustomerForm& form, const Customer& stored)
 {
     if (stored == form.stored)
         return;
-    follow(form.name, form.stored.name, stored.name);
-    follow(form.phone, form.stored.phone, stored.phone);
-    follow(form.address, form.stored.address, stored.address);
-    follow(form.notes, form.stored.notes, stored.notes);
-    if (stored.credit_limit != form.stored.credit_limit &&
-        parse_optional_money(form.limit_text) == form.stored.credit_limit)
-        form.limit_text = format_cents_plain(stored.credit_limit);
+    follow_row(form.name, form.stored.name, stored.name);
+    follow_row(form.phone, form.stored.phone, stored.phone);
+    follow_row(form.address, form.stored.address, stored.address);
+    follow_row(form.notes, form.stored.notes, stored.notes);
+    follow_amount(form.limit_text, form.stored.credit_limit, stored.credit_limit);
     form.stored = stored;
 }
 
@@ -40,13 +30,14 @@ void save_profile(App& app)
         form.error = "Límite no válido.";
         return;
     }
-    const auto id = save_customer(app.db, get_acting_user(app),
-                                  {form.id, form.name, form.phone, form.address, form.notes, *limit});
+    const Customer typed{form.id, form.name, form.phone, form.address, form.notes, *limit};
+    const auto id = save_customer(app.db, get_acting_user(app), typed);
     if (!id) {
         form.error = display_app_error(id.error());
         return;
     }
     form.id = *id;
+    form.stored = typed; // from here on the form follows the store again
     form.error.clear();
     set_status(app, "Cliente guardado.");
 }
@@ -71,6 +62,8 @@ void merge_into_profile(App& app, const CustomerName& other)
 void correct_wallet(App& app, Cents amount)
 {
     CustomersState& state = app.customers;
+    if (std::string refused = refuse_decimal_comma({state.wallet_fix_amount}); !refused.empty())
+        return set_status_error(app, std::move(refused));
     const auto corrected =
         adjust_wallet(app.db, get_acting_user(app), state.customer_form->id, amount, state.wallet_fix_reason);
     if (!corrected)

@@ -51,7 +51,7 @@ void draw_wallet_correction(App& app, Ui& ui)
     });
     text_field(ui, state.wallet_fix_reason,
                {.width = 0, .hint = "Motivo (queda en la bitácora)", .name = "Motivo"});
-    const Cents amount = parse_money(state.wallet_fix_amount).value_or(0);
+    const Cents amount = parse_money(state.wallet_fix_amount, DecimalComma::Ignored).value_or(0);
     const bool complete = amount > 0 && !trim(state.wallet_fix_reason).empty();
     if (small_button(ui, "Guardar corrección", look::secondary, ui.avail().x, complete).clicked)
         correct_wallet(app, state.wallet_fix_sign == 1 ? -amount : amount);

@@ -6,6 +6,7 @@
 #include "db/caja/caja.h"
 #include "db/clientes/creditos.h"
 #include "estado/creditos.h"
+#include "estado/seguir.h"
 #include "plataforma/fuentes.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
@@ -19,6 +20,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace tendora {
 
@@ -26,6 +28,8 @@ namespace {
 
 void save_limit(App& app, Id customer_id, Cents limit)
 {
+    if (std::string refused = refuse_decimal_comma({*app.credits.limit_edit_text}); !refused.empty())
+        return set_status_error(app, std::move(refused));
     if (const auto saved = set_credit_limit(app.db, get_acting_user(app), customer_id, limit); !saved)
         return set_status_error(app, display_app_error(saved.error()));
     app.credits.limit_edit_text.reset();
@@ -36,9 +40,9 @@ void draw_limit_editor(App& app, Ui& ui, Id customer_id)
 {
     std::optional<std::string>& text = app.credits.limit_edit_text;
     form_row(ui, "Nuevo límite:", {.note = "0 = sin límite"}, [&](Ui& cell) {
-        money_field(cell, *text, {.width = 150, .select_all = true, .name = "Nuevo límite"});
+        money_field(cell, *text, {.width = 150, .focus = true, .select_all = true, .name = "Nuevo límite"});
     });
-    const std::optional<Cents> limit = parse_optional_money(*text);
+    const std::optional<Cents> limit = parse_optional_money(*text, DecimalComma::Ignored);
     ui.row([&](Ui& row) {
         if (action_button(row, "Guardar", look::primary, 140, 44, limit.has_value()).clicked)
             save_limit(app, customer_id, *limit);
@@ -58,11 +62,15 @@ void draw_balance_and_limit(App& app, Ui& ui, const Customer& customer, Cents ba
         stat_tile(row, "Límite", customer.credit_limit);
         if (is_admin && !state.limit_edit_text && choice_button(row, "Cambiar límite", false).clicked) {
             state.limit_edit_customer = customer.id;
+            state.limit_edit_stored = customer.credit_limit;
             state.limit_edit_text = format_cents_plain(customer.credit_limit);
         }
     });
-    if (state.limit_edit_text)
-        draw_limit_editor(app, ui, customer.id);
+    if (!state.limit_edit_text)
+        return;
+    follow_amount(*state.limit_edit_text, std::exchange(state.limit_edit_stored, customer.credit_limit),
+                  customer.credit_limit);
+    draw_limit_editor(app, ui, customer.id);
 }
 
 void draw_due_date(App& app, Ui& ui, Id customer_id)

@@ -17,19 +17,28 @@ namespace tendora {
 
 namespace {
 
-constexpr std::int64_t most_rows = 500;
+constexpr std::size_t most_rows = 500;
 constexpr float roomy_list = 720; // in less, its two dates would leave little of the names
 
 /// Finding out who owes takes long in an old shop: it is done in the background, and once for every search.
 struct Debts {
     std::string counts;
-    std::vector<CustomerRow> debtors;
+    std::vector<CustomerRow> accounts; ///< some below 0
 };
 
 Result<Debts> read_debts(Db& db)
 {
-    auto debtors = TRY(list_debtors(db));
-    return Debts{describe_credit_counts(db, debtors), std::move(debtors)};
+    auto accounts = TRY(list_open_accounts(db));
+    return Debts{describe_credit_counts(db, accounts), std::move(accounts)};
+}
+
+/// All that the search and the check box choose, however many rows the table shows.
+std::vector<CustomerRow> choose_accounts(const CreditsState& state, const Debts& debts)
+{
+    auto chosen = filter_customers(debts.accounts, state.credit_search, std::ssize(debts.accounts));
+    if (state.credit_only_debtors)
+        std::erase_if(chosen, [](const CustomerRow& account) { return account.balance < 0; });
+    return chosen;
 }
 
 SortKey credit_sort_key(const CustomerRow& row, int column)
@@ -54,10 +63,13 @@ std::optional<std::vector<CustomerRow>> list_accounts(App& app, const Debts* deb
 {
     const CreditsState& state = app.credits;
     std::optional<std::vector<CustomerRow>> rows;
-    if (state.credit_only_debtors && debts)
-        rows = filter_customers(debts->debtors, state.credit_search, most_rows);
+    if (state.credit_only_debtors && debts) {
+        rows = choose_accounts(state, *debts);
+        rows->resize(std::min(rows->size(), most_rows));
+    }
     if (!state.credit_only_debtors)
-        if (const auto* everybody = try_look_up(app, list_customers, state.credit_search, most_rows, false))
+        if (const auto* everybody =
+                try_look_up(app, list_customers, state.credit_search, std::int64_t{most_rows}, false))
             rows = *everybody;
     if (rows)
         sort_rows(*rows, state.credit_sort, credit_sort_key);
@@ -94,12 +106,12 @@ void draw_account_row(CreditsState& state, Ui& row, const CustomerRow& account, 
         label(row, describe_credit_limit(account.credit_limit));
 }
 
-void draw_total(Ui& ui, const std::optional<std::vector<CustomerRow>>& accounts)
+void draw_total(const CreditsState& state, Ui& ui, const Debts* debts)
 {
     std::string amount;
-    if (accounts) {
+    if (debts) {
         Cents total = 0;
-        for (const CustomerRow& account : *accounts)
+        for (const CustomerRow& account : choose_accounts(state, *debts))
             total = add_money(total, account.balance);
         amount = format_money(total);
     }
@@ -121,7 +133,7 @@ void draw_credits_list(App& app, Ui& ui)
                [&](Ui& row) { check_box(row, "Solo con saldo", state.credit_only_debtors); });
 
     const auto accounts = list_accounts(app, debts);
-    draw_total(ui, accounts);
+    draw_total(state, ui, debts);
     const std::int64_t credit_days = look_up(app, load_credit_day_settings).credit_days;
     const DataTable table{.columns = columns,
                           .rows = accounts ? accounts->size() : 0,

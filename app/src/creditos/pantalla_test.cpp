@@ -110,6 +110,32 @@ TEST_F(CreditsScreen, TheListIsSearchedSortedAndSummed)
     EXPECT_TRUE(till.shows("Total por cobrar: $150.00"));
 }
 
+TEST_F(CreditsScreen, TheTotalReachesBeyondTheRowsThatAreShown)
+{
+    ASSERT_TRUE(
+        app.db.run("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<600)"
+                   " INSERT INTO customers(name,created_at,imported_balance) SELECT 'Ada '||i,'2026-01-01',100"
+                   " FROM n"));
+    till.picture();
+    EXPECT_TRUE(till.shows("Total por cobrar: $2,100.50"));
+    till.click("Solo con saldo");
+    EXPECT_TRUE(till.shows("Total por cobrar: $2,100.50"));
+    till.fill("Buscar", "ada");
+    EXPECT_TRUE(till.shows("Total por cobrar: $600.00"));
+}
+
+TEST_F(CreditsScreen, AnInstalmentWithADecimalCommaIsRefused)
+{
+    till.fill("Abono", "12,50");
+    till.click("Abonar");
+    EXPECT_TRUE(till.shows("\"12,50\" no es una cantidad válida: los centavos van con punto."));
+    EXPECT_EQ(balance(), 1'500'50);
+    till.fill("Abono", "12.50");
+    EXPECT_FALSE(till.shows_part("no es una cantidad válida"));
+    till.click("Abonar");
+    EXPECT_EQ(balance(), 1'488'00);
+}
+
 TEST_F(CreditsScreen, OnlyAnAdministratorChangesALimitAndOnlyTheOneSheOpened)
 {
     import_debt("Zoe", 200'00, 3);

@@ -11,7 +11,8 @@
 
 namespace tendora {
 
-/// Puts the error on the status line, unless another one is shown there.
+/// Puts the error on the status line once that is free: in the place of a success, it would have the work done
+/// twice.
 void report_failed_read(App& app, const AppError& error);
 
 namespace detail {

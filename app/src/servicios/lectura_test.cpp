@@ -1,5 +1,6 @@
 #include "db/caja/caja.h"
 #include "pruebas/mostrador/mostrador.h"
+#include "servicios/sesion.h"
 
 namespace tendora {
 namespace {
@@ -14,6 +15,10 @@ TEST_F(Reading, AFigureThatCannotBeReadIsNoZero)
     ASSERT_TRUE(till.everything().contains("Total retirado"));
 
     ASSERT_TRUE(app.db.run("UPDATE movements SET note=x'ff'"));
+    set_status(app, "Retiro registrado.");
+    till.picture();
+    EXPECT_EQ(status(), "Retiro registrado.") << "or it would be made once more";
+    app.status.reset();
     till.picture();
     EXPECT_FALSE(till.everything().contains("Total retirado"));
     EXPECT_TRUE(status().starts_with("No se pudo leer")) << status();

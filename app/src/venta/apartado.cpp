@@ -47,6 +47,8 @@ void hand_over_layaway(App& app, const NewLayawayReceipt& layaway)
 /// Returns whether the dialog stays open.
 bool charge_layaway(LayawayDialog& dialog, App& app, NewLayawayReceipt layaway)
 {
+    if (dialog.error = refuse_decimal_comma({dialog.deposit}); !dialog.error.empty())
+        return true;
     const std::optional<Id> shift = ensure_shift_started(app);
     if (!shift)
         return false;
@@ -95,7 +97,7 @@ std::optional<NewLayawayReceipt> draw_layaway_terms(LayawayDialog& dialog, App& 
           {.pt = 20, .color = color::caution});
     draw_layaway_grid(dialog, app, ui, minimum, percent);
 
-    const std::optional<Cents> deposit = parse_optional_money(dialog.deposit);
+    const std::optional<Cents> deposit = parse_optional_money(dialog.deposit, DecimalComma::Ignored);
     const std::optional<std::string> due_date = read_due_date(dialog.days);
     if (!deposit || *deposit > total || !due_date) {
         const bool too_much = deposit > total;

@@ -6,6 +6,8 @@
 namespace tendora {
 
 struct LayawayDialog {
+    static constexpr Right needs = everybody;
+
     CustomerPicker picker;
     std::string deposit;
     std::string method = "efectivo";

@@ -60,6 +60,9 @@ void hand_over_sale(App& app, const CashPayment& payment, const CashSaleResult& 
 /// Returns whether the dialog stays open.
 bool charge_and_print_sale(ChargeDialog& dialog, App& app, const Tender& tender)
 {
+    dialog.error = refuse_decimal_comma({dialog.cash_received, dialog.card, dialog.transfer, dialog.wallet_amount});
+    if (!dialog.error.empty())
+        return true;
     const std::optional<Id> shift = ensure_shift_started(app);
     if (!shift)
         return false;
@@ -78,18 +81,23 @@ bool charge_and_print_sale(ChargeDialog& dialog, App& app, const Tender& tender)
 
 // -- the window
 
-/// Reads the customer again: a phone may have changed the wallet, or deleted them.
+/// Reads the customer again: a phone may have changed the wallet, or deleted them. Whom nobody can read stays.
 AmountDue prepare_charge(App& app)
 {
     SaleState& sale = app.sale;
+    std::optional<WalletSummary>& customer = sale.sale_customer;
     AmountDue due{.net = cart_total(sale.cart).net,
                   .exchange_credit = sale.pending_exchange ? sale.pending_exchange->credit : 0};
-    if (sale.sale_customer && !look_up(app, is_customer_active, sale.sale_customer->customer_id))
-        sale.sale_customer.reset();
-    if (sale.sale_customer)
-        sale.sale_customer = look_up(app, get_wallet_summary, sale.sale_customer->customer_id);
-    if (sale.sale_customer && look_up(app, load_wallet_config).on)
-        due.wallet_limit = std::clamp<Cents>(sale.sale_customer->balance, 0, due.to_collect());
+    if (!customer)
+        return due;
+    const bool* active = try_look_up(app, is_customer_active, customer->customer_id);
+    const std::optional<WalletSummary>* wallet = try_look_up(app, get_wallet_summary, customer->customer_id);
+    const WalletConfig* rule = try_look_up(app, load_wallet_config);
+    due.unread_wallet = !active || !wallet || !rule;
+    if (!due.unread_wallet)
+        customer = *active ? *wallet : std::nullopt;
+    if (customer && (!rule || rule->on))
+        due.wallet_limit = std::clamp<Cents>(customer->balance, 0, due.to_collect());
     return due;
 }
 
@@ -161,7 +169,13 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     ui.gap.y = 10;
     draw_charge_total(ui, due);
     ui.space(2);
+    const auto typed = [&] {
+        return fmt::format("{} {} {} {}", dialog.cash_received, dialog.card, dialog.transfer, dialog.wallet_amount);
+    };
+    const std::string before = typed();
     draw_payment_grid(ui, dialog, due, read_tender(dialog, due));
+    if (typed() != before)
+        dialog.error.clear();
     const Tender tender = read_tender(dialog, due);
     ui.space(2);
     ui.gap.y = 8;

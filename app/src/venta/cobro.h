@@ -7,6 +7,8 @@
 namespace tendora {
 
 struct ChargeDialog {
+    static constexpr Right needs = everybody;
+
     std::string cash_received;
     std::string wallet_amount;
     std::string card;

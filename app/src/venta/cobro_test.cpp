@@ -81,6 +81,39 @@ TEST_F(SaleScreen, ADoubleClickSellsOnceAndACardLeavesTheDrawerShut)
     EXPECT_FALSE(printer.printed("Efectivo") || app.sale.last_change);
 }
 
+TEST_F(SaleScreen, AWalletThatCannotBeReadIsNotPaidInCash)
+{
+    ASSERT_TRUE(adjust_wallet(app.db, rosa, marta, 80'00, "Regalo"));
+    enter({"blusa", "6145550142", ""});
+    till.fill("Monedero", "50");
+    ASSERT_TRUE(app.db.run("ALTER TABLE wallet RENAME TO unreadable"));
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("No se pudo leer el monedero del cliente. Intenta de nuevo."));
+    EXPECT_TRUE(sales().empty() && app.sale.sale_customer);
+
+    ASSERT_TRUE(app.db.run("ALTER TABLE unreadable RENAME TO wallet"));
+    till.press(Key::enter);
+    ASSERT_EQ(sales().size(), 1u);
+    EXPECT_EQ(std::tuple(sales()[0].customer_id, sales()[0].wallet_used), std::tuple(marta, 50'00));
+}
+
+TEST_F(SaleScreen, ADecimalCommaIsRefusedOnConfirmingAndNotWhileItIsTyped)
+{
+    enter({"12,50"});
+    EXPECT_EQ(status(), "\"12,50\" no es un precio, código ni prenda registrada.");
+    app.sale.price_entry.clear();
+    enter({"blusa", ""});
+    till.type("1,25");
+    EXPECT_TRUE(till.shows("Cambio: $5.00"));
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("\"1,25\" no es una cantidad válida: los centavos van con punto."));
+    EXPECT_TRUE(sales().empty());
+    till.type("0");
+    EXPECT_FALSE(till.shows_part("no es una cantidad válida"));
+    till.press(Key::enter);
+    EXPECT_EQ(sales().at(0).change_given, 1'130'00);
+}
+
 TEST_F(SaleScreen, TheWalletPaysPartAndTheReceiptGoesToThePhone)
 {
     ASSERT_TRUE(adjust_wallet(app.db, rosa, marta, 80'00, "Regalo"));
@@ -127,7 +160,8 @@ TEST_F(SaleScreen, AnExchangeIsChargedWithItsApprovalUntilTheTillChangesHands)
 {
     log_in(ana);
     enter({"blusa", "", "", ""});
-    const ExchangeReturn exchange{.pieces = {{0, 1}}, .sale_id = 1, .credit = 120'00, .approver = rosa};
+    ExchangeReturn exchange = offer_exchange(app.db, 1, {{0, 1}}).value();
+    exchange.approver = rosa;
     begin_exchange(app, exchange);
     log_in(ana);
     EXPECT_FALSE(app.sale.pending_exchange->approver);

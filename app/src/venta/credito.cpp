@@ -29,6 +29,8 @@ struct CreditOffer {
 /// Returns whether the dialog stays open.
 bool charge_credit_sale(CreditSaleDialog& dialog, App& app, const CreditOffer& offer)
 {
+    if (dialog.error = refuse_decimal_comma({dialog.initial_payment}); !dialog.error.empty())
+        return true;
     const std::optional<Id> shift = ensure_shift_started(app);
     if (!shift)
         return false;
@@ -97,7 +99,7 @@ std::optional<CreditOffer> draw_credit_terms(CreditSaleDialog& dialog, App& app,
     draw_credit_summary_tiles(ui, *balance, customer.credit_limit);
     separator(ui);
     draw_initial_payment_row(dialog, ui);
-    const std::optional<Cents> initial = parse_optional_money(dialog.initial_payment);
+    const std::optional<Cents> initial = parse_optional_money(dialog.initial_payment, DecimalComma::Ignored);
     if (!initial || *initial > total) {
         verdict_line(ui, initial ? "El pago inicial no puede ser mayor al total." : "Pago inicial no válido.");
         return std::nullopt;

@@ -6,6 +6,8 @@
 namespace tendora {
 
 struct CreditSaleDialog {
+    static constexpr Right needs = everybody;
+
     CustomerPicker picker;
     std::string initial_payment;
     std::string method = "efectivo";

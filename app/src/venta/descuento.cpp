@@ -31,7 +31,7 @@ struct Proposal {
 std::optional<Cents> read_discount(const DiscountDialog& dialog, Cents base)
 {
     if (!dialog.percent)
-        return parse_optional_money(dialog.value);
+        return parse_optional_money(dialog.value, DecimalComma::Ignored);
     const std::optional<std::int64_t> percent = parse_signed_int(trim(dialog.value));
     return percent && *percent >= 0 && *percent <= 100 ? std::optional(rounded_percent(base, *percent))
                                                        : std::nullopt;
@@ -73,11 +73,13 @@ void give_discount(App& app, const Proposal& proposal, const std::optional<User>
 /// Returns whether it was given.
 bool apply_discount(DiscountDialog& dialog, App& app, const Proposal& proposal)
 {
+    ApprovalForm& approval = dialog.approval;
+    if (approval.error = refuse_decimal_comma({dialog.value}); !approval.error.empty())
+        return false;
     if (!proposal.needs_approval) {
         give_discount(app, proposal, std::nullopt);
         return true;
     }
-    ApprovalForm& approval = dialog.approval;
     const Result<User> admin = authorize_admin_pin(app.db, approval.chosen_admin.value_or(0), approval.pin);
     if (!admin) {
         approval.error = "El NIP de administración no es correcto.";
@@ -212,13 +214,13 @@ bool show_discount_dialog(DiscountDialog& dialog, App& app, Ui& ui)
         caution_text(ui, fmt::format("Es más del {}% del ticket: necesita el NIP de administración.",
                                      app.settings.max_discount_pct));
         draw_approval_row(ui, app, dialog.approval.chosen_admin, dialog.approval.pin);
-        if (const auto admin = request_phone_permission(app, ui, dialog.approval.phone, get_acting_user(app),
-                                                        describe_discount(proposal))) {
+        if (const auto admin = request_phone_permission(app, ui, dialog.approval.phone, describe_discount(proposal),
+                                                        !ends_in_decimal_comma(dialog.value))) {
             give_discount(app, proposal, admin);
             return false;
         }
-        error_text(ui, dialog.approval.error);
     }
+    error_text(ui, dialog.approval.error);
     return apply_discount_actions(dialog, app, ui, proposal);
 }
 

@@ -6,6 +6,8 @@
 namespace tendora {
 
 struct DiscountDialog {
+    static constexpr Right needs = everybody;
+
     ApprovalForm approval; ///< its error line is the dialog's
     std::string value;
     std::size_t target = 0; ///< 0: the whole ticket; else the line, from 1

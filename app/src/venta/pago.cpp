@@ -9,14 +9,17 @@ namespace tendora {
 
 Tender read_tender(const ChargeDialog& typed, const AmountDue& due)
 {
-    const std::optional<Cents> wallet = due.wallet_limit > 0 ? parse_optional_money(typed.wallet_amount) : 0;
+    const auto read = [](std::string_view text) { return parse_optional_money(text, DecimalComma::Ignored); };
+    const std::optional<Cents> wallet = due.wallet_limit > 0 ? read(typed.wallet_amount) : 0;
     const Cents rest = std::max<Cents>(due.to_collect() - wallet.value_or(0), 0);
     const bool untouched = trim(typed.cash_received + typed.card + typed.transfer).empty();
-    const std::optional<Cents> cash = untouched ? rest : parse_optional_money(typed.cash_received);
-    const std::optional<Cents> card = parse_optional_money(typed.card);
-    const std::optional<Cents> transfer = parse_optional_money(typed.transfer);
+    const std::optional<Cents> cash = untouched ? rest : read(typed.cash_received);
+    const std::optional<Cents> card = read(typed.card);
+    const std::optional<Cents> transfer = read(typed.transfer);
 
     const auto refuse = [&](std::string why) { return Tender{.rest = rest, .problem = std::move(why)}; };
+    if (due.unread_wallet)
+        return refuse("No se pudo leer el monedero del cliente. Intenta de nuevo.");
     if (due.net < due.exchange_credit)
         return refuse(fmt::format("En un cambio no se devuelve dinero: agrega prendas por al menos {}.",
                                   format_money(due.exchange_credit - due.net)));

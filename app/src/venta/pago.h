@@ -15,6 +15,7 @@ struct AmountDue {
     Cents net = 0; ///< of the ticket
     Cents exchange_credit = 0;
     Cents wallet_limit = 0; ///< the most that the customer's wallet may pay
+    bool unread_wallet = false;
 
     Cents to_collect() const { return std::max<Cents>(net - exchange_credit, 0); }
 };

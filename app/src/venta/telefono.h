@@ -8,6 +8,8 @@ namespace tendora {
 
 /// "¿Es un teléfono?" while `asking`, else "Cliente nuevo".
 struct PhoneCustomerDialog {
+    static constexpr Right needs = everybody;
+
     std::string phone;
     std::string name;
     std::string error;

@@ -4,6 +4,7 @@
 #include "comun/fechas.h"
 #include "gui/ui.h"
 
+#include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -24,6 +25,9 @@ struct FieldLook {
 /// `parse_money` reads it.
 Response money_field(Ui& ui, std::string& text, const FieldLook& look = {},
                      std::source_location at = std::source_location::current());
+
+/// For forms that show what an amount comes to while it is typed: why one of these cannot be confirmed, or nothing.
+std::string refuse_decimal_comma(std::initializer_list<std::string_view> amounts);
 
 Response integer_field(Ui& ui, std::string& text, std::size_t max_digits, const FieldLook& look = {},
                        std::source_location at = std::source_location::current());

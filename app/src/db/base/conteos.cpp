@@ -29,13 +29,17 @@ std::string describe_user_counts(Db& db)
     return fmt::format("{} · {} de administración", counted(active, "activo", "activos"), format_thousands(admins));
 }
 
-std::string describe_credit_counts(Db& db, const std::vector<CustomerRow>& debtors)
+std::string describe_credit_counts(Db& db, const std::vector<CustomerRow>& accounts)
 {
     Cents owed = 0;
-    for (const CustomerRow& debtor : debtors)
-        owed = add_money(owed, debtor.balance);
+    std::int64_t debtors = 0;
+    for (const CustomerRow& account : accounts)
+        if (account.balance > 0) {
+            owed = add_money(owed, account.balance);
+            ++debtors;
+        }
     const auto sales = query_count(db, "SELECT COUNT(*) FROM sales WHERE kind='credito' AND status='ok'");
-    return fmt::format("{} con saldo · deben {} en total · {}", counted(std::ssize(debtors), "cliente", "clientes"),
+    return fmt::format("{} con saldo · deben {} en total · {}", counted(debtors, "cliente", "clientes"),
                        format_money(owed), counted(sales, "venta a crédito", "ventas a crédito"));
 }
 

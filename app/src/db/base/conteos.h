@@ -16,8 +16,8 @@ std::string describe_layaway_counts(Db& db);  ///< "4 activos · 1 vencido · 20
 std::string describe_customer_counts(Db& db); ///< "80 clientes · 31 con compras registradas · 5 con monedero"
 std::string describe_stock_counts(Db& db);    ///< "12 categorías · 1,204 piezas en existencia"
 
-/// "1 cliente con saldo · deben $270.00 en total · 1 venta a crédito". Takes `list_debtors`, which is slow and
-/// which the screen needs anyway.
-std::string describe_credit_counts(Db& db, const std::vector<CustomerRow>& debtors);
+/// "1 cliente con saldo · deben $270.00 en total · 1 venta a crédito". Takes `list_open_accounts`, which is
+/// slow and which the screen needs anyway.
+std::string describe_credit_counts(Db& db, const std::vector<CustomerRow>& accounts);
 
 } // namespace tendora

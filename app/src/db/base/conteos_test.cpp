@@ -11,7 +11,7 @@ using Counts = CashTest;
 TEST_F(Counts, OfAnEmptyShopAreInThePlural)
 {
     EXPECT_EQ(describe_user_counts(db), "2 activos · 1 de administración");
-    EXPECT_EQ(describe_credit_counts(db, list_debtors(db).value()),
+    EXPECT_EQ(describe_credit_counts(db, list_open_accounts(db).value()),
               "0 clientes con saldo · deben $0.00 en total · 0 ventas a crédito");
     EXPECT_EQ(describe_ticket_counts(db), "0 tickets · 0 hoy · 0 cancelados");
     EXPECT_EQ(describe_layaway_counts(db), "0 activos · 0 vencidos · 0 entregados · 0 en total");
@@ -37,7 +37,7 @@ TEST_F(Counts, LeaveOutWhatIsGoneOrNotYetDue)
     )"));
     set_clock_for_tests(DateTime{{2026, 3, 5}, 12});
     EXPECT_EQ(describe_user_counts(db), "1 activo · 1 de administración");
-    EXPECT_EQ(describe_credit_counts(db, list_debtors(db).value()),
+    EXPECT_EQ(describe_credit_counts(db, list_open_accounts(db).value()),
               "1 cliente con saldo · deben $1,500.50 en total · 1 venta a crédito");
     EXPECT_EQ(describe_ticket_counts(db), "3 tickets · 2 hoy · 1 cancelado");
     EXPECT_EQ(describe_layaway_counts(db), "2 activos · 1 vencido · 1 entregado · 4 en total");

@@ -52,15 +52,16 @@ Result<std::string> check_count(const SettingRule& rule, std::string_view text)
     return std::to_string(*count);
 }
 
-Result<std::string> check_amount(const SettingRule& rule, std::string_view text)
+Result<std::string> check_amount(const SettingRule& rule, std::string_view text, std::string_view stored)
 {
-    const std::optional<Cents> amount = parse_optional_money(text);
+    const auto comma = text == stored ? DecimalComma::Ignored : DecimalComma::Refused;
+    const std::optional<Cents> amount = parse_optional_money(text, comma);
     if (!amount)
         return invalid(fmt::format("{}: la cantidad no es válida.", rule.label));
     return format_cents_plain(*amount);
 }
 
-Result<std::string> check_value(const SettingRule& rule, const std::string& text)
+Result<std::string> check_value(const SettingRule& rule, const std::string& text, std::string_view stored)
 {
     const auto longest = static_cast<std::size_t>(rule.highest);
     switch (rule.kind) {
@@ -75,7 +76,7 @@ Result<std::string> check_value(const SettingRule& rule, const std::string& text
     case Count:
         return check_count(rule, text);
     case Amount:
-        return check_amount(rule, text);
+        return check_amount(rule, text, stored);
     case Choice:
         if (std::ranges::count(split_words(rule.choices), text) == 0)
             return invalid(std::string(rule.label));
@@ -98,7 +99,7 @@ Result<void> check_wallet_rule(Db& db, const SettingPairs& pairs)
     const std::string on = TRY(get_coming_setting(db, pairs, "wallet_on"));
     for (const std::string_view key : {"wallet_every", "wallet_reward"}) {
         const std::string amount = TRY(get_coming_setting(db, pairs, key));
-        if (on == "1" && parse_money(amount).value_or(0) <= 0)
+        if (on == "1" && parse_money(amount, DecimalComma::Ignored).value_or(0) <= 0)
             return invalid("Para el monedero escribe cuánto se gana y por cada cuánto en compras.");
     }
     return {};
@@ -141,7 +142,8 @@ Result<SettingPairs> check_settings(Db& db, const SettingPairs& typed)
         SettingRule rule = *known;
         if (key == "credit_warn_days")
             rule.highest = parse_signed_int(trim(credit_days)).value_or(usual_credit_days);
-        std::string value = TRY(check_value(rule, text));
+        const std::string stored = TRY(get_setting(db, key));
+        std::string value = TRY(check_value(rule, text, stored));
         checked.emplace_back(key, std::move(value));
     }
     TRY(check_wallet_rule(db, checked));

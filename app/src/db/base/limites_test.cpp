@@ -25,6 +25,7 @@ TEST_F(SettingBounds, RefuseEachWithItsSentence)
          "Días de aviso de crédito: escribe un número de 0 a 10."},
         {{{"withdraw_limit", "-5"}}, "Tope de retiro: la cantidad no es válida."},
         {{{"cash_alert", "1.234"}}, "Aviso de efectivo: la cantidad no es válida."},
+        {{{"cash_alert", "12,50"}}, "Aviso de efectivo: la cantidad no es válida."},
         {{{"wallet_every", "x"}}, "Monedero, cada cuánto en compras: la cantidad no es válida."},
         {{{"wallet_reward", "x"}}, "Monedero, cuánto se gana: la cantidad no es válida."},
         {{{"wallet_notify", "x"}}, "Monedero, aviso: la cantidad no es válida."},
@@ -53,6 +54,10 @@ TEST_F(SettingBounds, GiveWhatIsToBeStored)
                               {"perm_cancel", "1"},
                               {"perm_reports", "0"}};
     EXPECT_EQ(check_settings(db, typed), stored);
+
+    ASSERT_TRUE(set_setting(db, "cash_alert", "12,50")); // as it has always been read
+    EXPECT_EQ(get_money_setting(db, "cash_alert"), 1'250'00);
+    EXPECT_EQ(check_settings(db, {{"cash_alert", "12,50"}}), (SettingPairs{{"cash_alert", "1250"}}));
 }
 
 } // namespace

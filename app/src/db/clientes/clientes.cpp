@@ -5,6 +5,7 @@
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
 #include "db/clientes/creditos.h"
+#include "db/clientes/cuentas.h"
 #include "db/papelera/papelera.h"
 #include "db/usuarios/usuarios.h"
 
@@ -27,51 +28,35 @@ Customer read_customer(const Row& row)
     };
 }
 
+/// Still without their accounts. ?1 is the search, ?2 how many at most.
+constexpr std::string_view select_customers = R"(
+    SELECT id, name, phone, address, notes, credit_limit, COALESCE(put_aside.layaways,0)
+    FROM customers
+    LEFT JOIN (SELECT customer_id, COUNT(*) AS layaways FROM layaways WHERE status='activo'
+               GROUP BY customer_id) put_aside ON put_aside.customer_id=customers.id
+    WHERE active=1 AND (name LIKE ?1 ESCAPE '\' OR phone LIKE ?1 ESCAPE '\') ORDER BY name, id LIMIT ?2)";
+
 CustomerRow read_customer_row(const Row& row)
 {
-    return {read_customer(row), row.integer(6), row.integer(7), row.maybe_text(8)};
+    return {read_customer(row), 0, row.integer(6), std::nullopt};
 }
 
-/// Summing is what takes time, and the two lists go about it differently. ?2 is the limit.
-struct ListPlan {
-    std::string_view chosen; ///< narrows the customers down before anything is summed
-    std::string_view summed; ///< follows the name of a table, and begins its condition
-    std::string_view shown;
-};
-
-constexpr ListPlan by_name{
-    .chosen = "ORDER BY name, id LIMIT ?2",
-    .summed = "WHERE customer_id IN (SELECT id FROM chosen) AND",
-    .shown = "ORDER BY c.name, c.id",
-};
-
-// Who owes shows only once everybody is summed, which goes faster straight through the tables.
-constexpr ListPlan debtors{
-    .chosen = "",
-    .summed = "NOT INDEXED WHERE",
-    .shown = "WHERE balance>0 ORDER BY debt_since, c.name, c.id LIMIT ?2",
-};
-
-/// ?1 is the search.
-std::string customer_list_query(const ListPlan& plan)
+Result<CreditAccounts> read_accounts_of(Db& db, std::span<const CustomerRow> customers)
 {
-    return fmt::format(R"(
-        WITH chosen AS MATERIALIZED (
-            SELECT * FROM customers WHERE active=1 AND (name LIKE ?1 ESCAPE '\' OR phone LIKE ?1 ESCAPE '\') {0})
-        SELECT c.id, c.name, c.phone, c.address, c.notes, c.credit_limit,
-            COALESCE(bought.total,0) - COALESCE(paid.total,0) + c.imported_balance AS balance,
-            COALESCE(put_aside.layaways,0),
-            COALESCE(CASE WHEN c.imported_balance>0 THEN c.imported_since END, bought.since) AS debt_since
-        FROM chosen c
-        LEFT JOIN (SELECT customer_id, SUM(total) AS total, MIN(created_at) AS since
-                   FROM sales {1} kind='credito' AND status='ok'
-                   GROUP BY customer_id) bought ON bought.customer_id=c.id
-        LEFT JOIN (SELECT customer_id, SUM(amount) AS total FROM movements {1} kind='abono_credito'
-                   GROUP BY customer_id) paid ON paid.customer_id=c.id
-        LEFT JOIN (SELECT customer_id, COUNT(*) AS layaways FROM layaways WHERE status='activo'
-                   GROUP BY customer_id) put_aside ON put_aside.customer_id=c.id
-        {2})",
-                       plan.chosen, plan.summed, plan.shown);
+    std::string ids;
+    for (const CustomerRow& customer : customers)
+        ids += fmt::format("{}{}", ids.empty() ? "" : ",", customer.id);
+    const SqlValue list[]{fmt::format("[{}]", ids)};
+    return read_credit_accounts(db, "customer_id IN (SELECT value FROM json_each(?1))", list);
+}
+
+void add_accounts(std::vector<CustomerRow>& customers, CreditAccounts accounts)
+{
+    for (CustomerRow& customer : customers) {
+        CreditAccount& account = accounts[customer.id];
+        customer.balance = account.balance;
+        customer.debt_since = std::move(account.since);
+    }
 }
 
 Result<void> check_phone(Db& db, Id customer_id, std::string_view phone)
@@ -187,16 +172,37 @@ YesOrNo is_customer_active(Db& db, Id id)
     return count > 0;
 }
 
+Result<Customer> require_active_customer(Db& db, Id id)
+{
+    if (!TRY(is_customer_active(db, id)))
+        return std::unexpected(make_customer_not_found_error());
+    return require_customer(db, id);
+}
+
 Result<std::vector<CustomerRow>> list_customers(Db& db, std::string_view search, std::int64_t limit,
                                                 bool only_debtors)
 {
-    return db.rows(customer_list_query(only_debtors ? debtors : by_name), read_customer_row, like_pattern(search),
-                   limit);
+    if (only_debtors) {
+        auto debtors = TRY(list_open_accounts(db, search));
+        std::erase_if(debtors, [](const CustomerRow& customer) { return customer.balance < 0; });
+        debtors.resize(std::min(debtors.size(), static_cast<std::size_t>(limit)));
+        return debtors;
+    }
+    const auto reading = TRY(ReadTransaction::begin(db));
+    auto customers = TRY(db.rows(select_customers, read_customer_row, like_pattern(search), limit));
+    add_accounts(customers, TRY(read_accounts_of(db, customers)));
+    return customers;
 }
 
-Result<std::vector<CustomerRow>> list_debtors(Db& db)
+Result<std::vector<CustomerRow>> list_open_accounts(Db& db, std::string_view search)
 {
-    return list_customers(db, "", 100'000, true);
+    constexpr std::int64_t all = -1; // who owes shows only once everybody's account is summed
+    const auto reading = TRY(ReadTransaction::begin(db));
+    auto customers = TRY(db.rows(select_customers, read_customer_row, like_pattern(search), all));
+    add_accounts(customers, TRY(read_credit_accounts(db, "customer_id IS NOT NULL")));
+    std::erase_if(customers, [](const CustomerRow& customer) { return customer.balance == 0; });
+    std::ranges::stable_sort(customers, {}, &CustomerRow::debt_since);
+    return customers;
 }
 
 std::vector<CustomerRow> filter_customers(std::span<const CustomerRow> rows, std::string_view search,
@@ -237,9 +243,7 @@ Result<void> merge_customers(Db& db, const User& user, Id keep_id, Id other_id)
     if (keep_id == other_id)
         return invalid("Elige dos clientes distintos.");
     auto tx = TRY(Transaction::begin(db));
-    const Customer kept = TRY(require_customer(db, keep_id));
-    if (!TRY(is_customer_active(db, keep_id))) // debts and layaways would pass to somebody whom no list shows
-        return std::unexpected(make_customer_not_found_error());
+    const Customer kept = TRY(require_active_customer(db, keep_id));
     const auto other = TRY(get_customer(db, other_id));
     if (!other)
         return not_found("el cliente a unir");
@@ -257,9 +261,7 @@ Result<void> merge_customers(Db& db, const User& user, Id keep_id, Id other_id)
 Result<void> delete_customer(Db& db, const User& user, Id id)
 {
     auto tx = TRY(Transaction::begin(db));
-    const Customer customer = TRY(require_customer(db, id));
-    if (!TRY(is_customer_active(db, id))) // or they would lie in the bin twice
-        return std::unexpected(make_customer_not_found_error());
+    const Customer customer = TRY(require_active_customer(db, id)); // or they would lie in the bin twice
     const Cents balance = TRY(get_customer_credit_balance(db, id));
     if (balance != 0 && !user.is_admin())
         return invalid("No se puede borrar: tiene saldo pendiente. Solo administración puede borrarlo.");

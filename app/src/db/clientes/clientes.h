@@ -39,11 +39,16 @@ Result<Customer> require_customer(Db& db, Id id); ///< none is `make_customer_no
 AppError make_customer_not_found_error();
 YesOrNo is_customer_active(Db& db, Id id);
 
+/// For what puts money, goods or a limit on an account: whoever has left the book is not found, as no list would
+/// show it.
+Result<Customer> require_active_customer(Db& db, Id id);
+
 /// Those whose name or phone contains `search`, by name; with `only_debtors`, the oldest debt first.
 Result<std::vector<CustomerRow>> list_customers(Db& db, std::string_view search, std::int64_t limit,
                                                 bool only_debtors);
 
-Result<std::vector<CustomerRow>> list_debtors(Db& db); ///< all of them
+/// All who owe or have paid too much, the oldest debt first.
+Result<std::vector<CustomerRow>> list_open_accounts(Db& db, std::string_view search = "");
 
 /// The same search over a list that has been read already.
 std::vector<CustomerRow> filter_customers(std::span<const CustomerRow> rows, std::string_view search,

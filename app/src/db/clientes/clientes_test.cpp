@@ -137,6 +137,20 @@ TEST_F(LibroDeClientes, AMergeLosesNoCent)
     EXPECT_EQ(list_customers(db, "", 100, false), std::vector{merged});
 }
 
+TEST_F(LibroDeClientes, NothingIsPutOnTheAccountOfOneWhoHasLeft)
+{
+    const Cart dress = garment_of(9'000);
+    ASSERT_TRUE(merge_customers(db, rosa, import_customer("Marta Ruiz"), marta));
+    for (const std::string& refused : {
+             message(adjust_wallet(db, rosa, marta, 2'500, "regalo")),
+             message(set_credit_limit(db, rosa, marta, 50'000)),
+             message(register_credit_sale(db, rosa, shift, dress, {marta})),
+             message(register_cash_sale(db, rosa, shift, dress, {.cash = 9'000, .customer_id = marta})),
+             message(create_layaway(db, rosa, shift, marta, dress, "2026-04-01", 0, "efectivo")),
+         })
+        EXPECT_EQ(refused, "No se encontró el cliente.");
+}
+
 TEST_F(LibroDeClientes, OnlyAnAdministratorDeletesADebtor)
 {
     const Id debtor = import_customer("Delia", "", 15'000);

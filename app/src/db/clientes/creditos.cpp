@@ -8,6 +8,7 @@
 #include "db/caja/asientos.h"
 #include "db/caja/caja.h"
 #include "db/clientes/clientes.h"
+#include "db/clientes/cuentas.h"
 #include "db/monedero/monedero.h"
 
 #include <fmt/format.h>
@@ -40,11 +41,9 @@ Result<Cents> get_customer_credit_balance(Db& db, Id customer_id)
 
 Result<std::optional<std::string>> get_customer_debt_since(Db& db, Id customer_id)
 {
-    return db.value<std::optional<std::string>>(R"(
-        SELECT COALESCE(
-            (SELECT imported_since FROM customers WHERE id=?1 AND imported_balance>0),
-            (SELECT MIN(created_at) FROM sales WHERE customer_id=?1 AND kind='credito' AND status='ok')))",
-                                                customer_id);
+    const SqlValue choice[]{customer_id};
+    auto accounts = TRY(read_credit_accounts(db, "customer_id=?1", choice));
+    return std::move(accounts[customer_id].since);
 }
 
 Result<std::vector<StatementLine>> build_customer_statement(Db& db, Id customer_id)
@@ -91,7 +90,7 @@ Result<void> set_credit_limit(Db& db, const User& user, Id customer_id, Cents li
     if (limit < 0 || limit > highest_amount)
         return invalid("El límite no es válido.");
     auto tx = TRY(Transaction::begin(db));
-    const Customer customer = TRY(require_customer(db, customer_id));
+    const Customer customer = TRY(require_active_customer(db, customer_id));
     if (limit == customer.credit_limit)
         return {};
     TRY(db.run("UPDATE customers SET credit_limit=?2 WHERE id=?1", customer_id, limit));

@@ -65,6 +65,40 @@ TEST_F(CuentaDeCredito, TheStatementTellsTheDebtInOrder)
     EXPECT_EQ(get_customer_debt_since(db, delia).value(), "2026-03-06 10:00:00");
 }
 
+TEST_F(CuentaDeCredito, ADebtDatesFromTheFirstPurchaseSinceAllWasPaid)
+{
+    const Id delia = import_customer("Delia", "", 30'000, "2025-12-01");
+    const auto pay = [&](Id customer, Cents amount) {
+        ASSERT_TRUE(register_credit_payment(db, ana, shift, customer, amount, "efectivo"));
+    };
+    const auto since = [&] {
+        Texts dates;
+        for (const Id customer : {marta, delia})
+            dates.push_back(get_customer_debt_since(db, customer)->value().substr(0, 10));
+        return dates;
+    };
+    buy_on_credit(marta, 1'000, 400);
+    buy_on_credit(delia, 1'000);
+    pay(marta, 600);
+    pay(delia, 30'999);
+    go_to_day(6);
+    buy_on_credit(marta, 2'000, 2'000);
+    buy_on_credit(delia, 500);
+    EXPECT_EQ(since(), (Texts{"2026-03-05", "2025-12-01"})); // she owes nothing; one cent of the old debt is left
+
+    pay(delia, 501);
+    for (const int day : {7, 8}) {
+        go_to_day(day);
+        buy_on_credit(marta, 700);
+        buy_on_credit(delia, 700);
+    }
+    EXPECT_EQ(since(), (Texts{"2026-03-07", "2026-03-07"}));
+    const auto debtors = list_customers(db, "", 9, true).value();
+    ASSERT_EQ(debtors.size(), 2u);
+    for (const CustomerRow& debtor : debtors)
+        EXPECT_EQ(debtor.debt_since, "2026-03-07 10:00:00");
+}
+
 TEST_F(CuentaDeCredito, OnlyAChangedLimitIsAudited)
 {
     EXPECT_EQ(message(set_credit_limit(db, ana, marta, 1)),

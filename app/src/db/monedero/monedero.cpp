@@ -63,7 +63,7 @@ WalletEntry read_wallet_entry(const Row& row)
 Result<Cents> get_amount_setting(Db& db, std::string_view key)
 {
     const std::string text = TRY(get_setting(db, key));
-    return parse_money(text).value_or(0);
+    return parse_money(text, DecimalComma::Ignored).value_or(0);
 }
 
 /// While the customer has been rewarded for more than was bought. What goes is always a copy of the latest reward,
@@ -206,21 +206,24 @@ Result<void> earn_wallet_credit(Db& db, const User& user, Id customer_id, Cents 
     return {};
 }
 
-Result<void> reverse_wallet_for_cancelled_sale(Db& db, const User& user, Id sale_id, Cents refund)
+Result<void> reverse_wallet_for_cancelled_sale(Db& db, const User& user, Id sale_id, Refund refund)
 {
     const auto rows = TRY(db.rows("SELECT customer_id,kind,amount,base FROM wallet"
                                   " WHERE sale_id=?1 AND kind IN ('compra','uso') ORDER BY id",
                                   read_wallet_row, sale_id));
     const WalletEvent event{db, user, sale_id};
     const std::string note = fmt::format("Ticket {} cancelado", sale_id);
+    Cents money = refund.money();
     std::set<Id> customers;
     for (const WalletRow& row : rows) {
         customers.insert(row.customer_id);
-        if (row.kind == "compra") {
-            TRY(event.write(row.customer_id, "compra", 0, -row.base, note));
-        } else if (const Cents back = std::min(refund, -row.amount); back > 0) {
+        if (const Cents uncounted = std::min(money, row.base); uncounted > 0) {
+            TRY(event.write(row.customer_id, "compra", 0, -uncounted, note));
+            money -= uncounted;
+        }
+        if (const Cents back = std::min(refund.wallet, -row.amount); back > 0) {
             TRY(event.write(row.customer_id, "devolucion", back, 0, note));
-            refund -= back;
+            refund.wallet -= back;
         }
     }
     for (const Id customer_id : customers)
@@ -238,7 +241,7 @@ Result<void> adjust_wallet(Db& db, const User& user, Id customer_id, Cents amoun
     if (note.empty())
         return invalid("Escribe el motivo.");
     auto tx = TRY(Transaction::begin(db));
-    TRY(require_customer(db, customer_id)); // or whoever gets that id next would inherit the amount
+    TRY(require_active_customer(db, customer_id));
     const WalletEvent event{db, user, std::nullopt};
     TRY(event.write(customer_id, "ajuste", amount, 0, note));
     TRY(write_audit(db, user.id, "monedero",

@@ -2,6 +2,7 @@
 /// balances are summed when they are asked for.
 #pragma once
 
+#include "comun/totales.h"
 #include "db/base/db.h"
 #include "db/base/tipos.h"
 
@@ -80,9 +81,9 @@ Result<void> use_wallet_in_sale(Db& db, const User& user, Id customer_id, Cents 
 Result<void> earn_wallet_credit(Db& db, const User& user, Id customer_id, Cents paid, std::optional<Id> sale_id,
                                 std::string_view note);
 
-/// Gives back what the wallet paid of the sale, but no more than `refund` (an exchange may have returned part of
-/// it in goods), and takes back the rewards that the purchase no longer justifies.
-Result<void> reverse_wallet_for_cancelled_sale(Db& db, const User& user, Id sale_id, Cents refund);
+/// An exchange may have returned part of the sale in goods: no more than `refund` goes back to the wallet, and no
+/// more than its money stops counting toward rewards. Those that are then no longer justified are taken back.
+Result<void> reverse_wallet_for_cancelled_sale(Db& db, const User& user, Id sale_id, Refund refund);
 
 // -- each in its own transaction
 

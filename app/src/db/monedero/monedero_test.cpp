@@ -9,10 +9,7 @@ namespace {
 class LibroDelMonedero : public CustomersTest {
 protected:
     void pay(Cents paid, Id sale) { ASSERT_TRUE(earn_wallet_credit(db, ana, marta, paid, sale, "")); }
-    void cancel(Id sale, Cents refund = 0)
-    {
-        ASSERT_TRUE(reverse_wallet_for_cancelled_sale(db, rosa, sale, refund));
-    }
+    void cancel(Id sale, Refund refund) { ASSERT_TRUE(reverse_wallet_for_cancelled_sale(db, rosa, sale, refund)); }
     void adjust(Cents amount) { ASSERT_TRUE(adjust_wallet(db, rosa, marta, amount, "prueba")); }
 
     /// "balance, progress"
@@ -60,11 +57,11 @@ TEST_F(LibroDelMonedero, ACancellationTakesBackRewardsEvenWhenSpent)
     ASSERT_TRUE(use_wallet_in_sale(db, ana, marta, 8'000, 3));
     pay(20'000, 3);
     EXPECT_EQ(state(), "$220, $1,200");
-    cancel(2);
+    cancel(2, {.cash = 1'200'000});
     EXPECT_EQ(state(), "-$80, $4,200");
-    cancel(3, 8'000);
+    cancel(3, {.transfer = 20'000, .wallet = 8'000});
     EXPECT_EQ(state(), "$0, $4,000");
-    cancel(99, 8'000);
+    cancel(99, {.cash = 8'000, .wallet = 8'000});
     EXPECT_EQ(state(), "$0, $4,000");
 }
 
@@ -73,7 +70,7 @@ TEST_F(LibroDelMonedero, NoMoreRewardsAreTakenThanWereGiven)
     pay(500'000, 1);
     set("wallet_every", "100");
     pay(10'000, 2);
-    cancel(1);
+    cancel(1, {.cash = 500'000});
     EXPECT_EQ(state(), "$0, -$4,800");
 }
 
@@ -82,10 +79,17 @@ TEST_F(LibroDelMonedero, GivesBackNeitherMoreThanTheRefundNorMoreThanItPaid)
     adjust(10'000);
     for (const Id sale : {1, 2})
         ASSERT_TRUE(use_wallet_in_sale(db, ana, marta, 5'000, sale));
-    cancel(1, 3'000);
+    cancel(1, {.wallet = 3'000});
     EXPECT_EQ(state(), "$30, $0");
-    cancel(2, 9'000);
+    cancel(2, {.wallet = 9'000});
     EXPECT_EQ(state(), "$80, $0");
+}
+
+TEST_F(LibroDelMonedero, WhatAnExchangeKeptInTheShopStillCounts)
+{
+    pay(500'000, 1);
+    cancel(1, {.cash = 4'000, .card = 6'000}); // the rest had been exchanged
+    EXPECT_EQ(state(), "$0, $4,900");
 }
 
 TEST_F(LibroDelMonedero, ACorrectionNeedsAnAdministratorAnAmountAndAReason)

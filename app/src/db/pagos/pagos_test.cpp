@@ -101,6 +101,36 @@ TEST_F(Pagos, WhoWasNeverPaidIsOwedOnlyThePresentPeriod)
                                               {ana.id, 200'000, 1, {2026, 3, 13}}}));
 }
 
+TEST_F(Pagos, TheFirstWageLeavesNothingOwedForTheTimeBeforeIt)
+{
+    hire(ana, "semanal");
+    ASSERT_TRUE(pay_employee(db, rosa, wage_for({2026, 4, 17})));
+    EXPECT_EQ(pending({2026, 4, 17}), Texts{});
+    EXPECT_EQ(pending({2026, 4, 18}), Texts{"2026-04-24"});
+    EXPECT_EQ(pending({2026, 4, 25}), (Texts{"2026-04-24", "2026-05-01"}));
+}
+
+TEST_F(Pagos, AChangedRuleAsksAgainForNoPaidDay)
+{
+    hire(ana, "semanal");
+    for (Date day{2026, 2, 21}; day < Date{2026, 4, 18}; day = add_days(day, 1))
+        ASSERT_TRUE(mark(to_stored_day(day), true, std::nullopt));
+    for (Date friday{2026, 2, 27}; friday < Date{2026, 4, 18}; friday = add_days(friday, 7))
+        ASSERT_TRUE(pay_employee(db, rosa, wage_for(friday)));
+
+    hire(ana, "diaria");
+    ASSERT_TRUE(mark("2026-04-18", true, std::nullopt));
+    EXPECT_EQ(pending({2026, 4, 18}), Texts{"2026-04-18"});
+
+    constexpr int saturday = 5;
+    ASSERT_TRUE(save_pay_profile(db, rosa, {.user_id = ana.id, .weekly = 200'000, .pay_weekday = saturday}));
+    const auto due = list_pending_pays(db, {2026, 4, 17}).value();
+    ASSERT_EQ(due.size(), 1u) << "the week to 11 April is paid by two others";
+    EXPECT_EQ(due[0].pay.period_to, "2026-04-18");
+    EXPECT_TRUE(due[0].pay.already_paid) << "but for one day";
+    EXPECT_EQ(due[0].pay.base, 200'000);
+}
+
 TEST_F(Pagos, EveryPeriodOfALeapYearFallsDueOnceAndStaysUntilItIsPaid)
 {
     const struct {

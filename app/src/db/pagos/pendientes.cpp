@@ -52,10 +52,30 @@ Result<PeriodPay> compute_pay(Db& db, Id user_id, const PayProfile& profile, Dat
     for (std::int64_t day = days_from_epoch(period.first); day <= last_day; day += 7)
         TRY(add_overtime_of_week(db, profile, date_from_days(day), date_from_days(std::min(day + 6, last_day)),
                                  pay));
-    pay.already_paid = TRY(
-        db.value<bool>("SELECT EXISTS(SELECT 1 FROM payroll WHERE user_id=?1 AND kind='sueldo' AND period_to=?2)",
-                       user_id, pay.period_to));
+    pay.already_paid = TRY(db.value<bool>("SELECT EXISTS(SELECT 1 FROM payroll WHERE user_id=?1 AND kind='sueldo'"
+                                          " AND period_to>=?2 AND period_from<=?3)",
+                                          user_id, pay.period_from, pay.period_to));
     return pay;
+}
+
+/// Whether nothing of it is left to pay. After a change of the pay rule, paid periods and new ones overlap.
+YesOrNo is_settled(Db& db, const PeriodPay& pay)
+{
+    if (!pay.already_paid)
+        return false;
+    std::string unpaid = pay.period_from; // the first day that may be
+    bool is_its_end_paid = false;
+    TRY(db.each_row(
+        "SELECT period_from, period_to FROM payroll WHERE user_id=?1 AND kind='sueldo' AND period_to>=?2"
+        " ORDER BY period_from",
+        [&](const Row& row) {
+            const std::string last = row.text(1);
+            is_its_end_paid = is_its_end_paid || last == pay.period_to;
+            if (const auto day = parse_stored_day(last); day && row.text(0) <= unpaid && last >= unpaid)
+                unpaid = to_stored_day(add_days(*day, 1));
+        },
+        pay.user_id, pay.period_from));
+    return is_its_end_paid || unpaid > pay.period_to;
 }
 
 Result<std::vector<Date>> list_days_worked(Db& db, Id user_id, Date today)
@@ -79,10 +99,13 @@ Result<std::vector<Date>> list_period_ends(Db& db, Id user_id, const PayProfile&
         return list_days_worked(db, user_id, today);
 
     const PayPeriod present = get_period_start(profile, get_period_end(profile, today));
+    const Date previous_end = add_days(present.first, -1);
     std::vector<Date> ends;
-    // Who was never paid has just begun, and is owed nothing for the time before.
-    if (TRY(db.value<bool>("SELECT EXISTS(SELECT 1 FROM payroll WHERE user_id=?1 AND kind='sueldo')", user_id)))
-        ends.push_back(add_days(present.first, -1));
+    // Nobody is owed anything for the time before the first wage, which may still be to come.
+    if (TRY(db.value<bool>(
+            "SELECT EXISTS(SELECT 1 FROM payroll WHERE user_id=?1 AND kind='sueldo' AND period_to<=?2)", user_id,
+            to_stored_day(previous_end))))
+        ends.push_back(previous_end);
     if (present.last <= add_days(today, 7))
         ends.push_back(present.last);
     return ends;
@@ -104,7 +127,7 @@ Result<std::vector<PendingPay>> list_pending_pays(Db& db, Date today)
         const PayProfile profile = to_pay_profile(row);
         const auto ends = TRY(list_period_ends(db, user.id, profile, today));
         for (const Date end : ends)
-            if (PeriodPay pay = TRY(compute_pay(db, user.id, profile, end)); !pay.already_paid)
+            if (PeriodPay pay = TRY(compute_pay(db, user.id, profile, end)); !TRY(is_settled(db, pay)))
                 pending.push_back({std::move(pay), user.name, user.id, end});
     }
     std::ranges::stable_sort(pending, {}, &PendingPay::period_end);

@@ -19,7 +19,7 @@ struct PeriodPay {
     Cents extra_pay = 0;
     bool over_cap = false;      ///< in one of its weeks, overtime passed what is paid double
     bool below_minimum = false; ///< of the present year, whenever the period was
-    bool already_paid = false;
+    bool already_paid = false;  ///< at least one of its days
 
     Cents total() const { return add_money(base, extra_pay); }
     bool operator==(const PeriodPay&) const = default;

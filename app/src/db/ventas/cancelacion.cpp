@@ -107,7 +107,7 @@ Result<Refund> cancel_sale(Db& db, const User& user, Id shift_id, Id sale_id, st
         "UPDATE sales SET status='cancelada', cancelled_at=?2, cancelled_by=?3, cancel_reason=?4 WHERE id=?1",
         sale_id, now, user.id, reason));
     TRY(adjust_category_stock(db, items, +1));
-    TRY(reverse_wallet_for_cancelled_sale(db, user, sale_id, refund.wallet));
+    TRY(reverse_wallet_for_cancelled_sale(db, user, sale_id, refund));
     TRY(insert_movements_by_method(db,
                                    {.shift_id = shift_id,
                                     .user_id = user.id,
