@@ -38,7 +38,7 @@ Response Ui::sense(Rect rect, WidgetId widget, bool on, bool tab_stop)
             in.wanted_focus = 0;
             in.next_focus = {.id = widget};
             context.draw_again();
-        } else if (in.focus.id == widget && !in.next_focus.id && !in.wanted_focus) {
+        } else if (in.focus.id == widget && !in.next_focus.id && !in.wanted_focus && !in.pointer.presses_text()) {
             in.next_focus = {.id = widget};
         }
         response.focused = in.next_focus.id == widget;
@@ -51,8 +51,9 @@ Response Ui::sense(Rect rect, WidgetId widget, bool on, bool tab_stop)
     const bool is_meant = !in.pointer.second_half || (repeats && in.pointer.first_half == widget);
     response.clicked = under_pointer && in.pointer.released == widget && is_meant;
     response.double_clicked = response.held && in.pointer.double_click;
+    const bool is_text = in.input.typed.size() > 1; // a space in the midst of it presses nothing
     if (response.focused && in.focus.id == widget &&
-        (in.take_key(Key::enter, {}, false) || in.take_key(Key::space, {}, false)))
+        (in.take_key(Key::enter, {}, false) || (!is_text && in.take_key(Key::space, {}, false))))
         response.clicked = true;
     if (response.clicked || response.double_clicked)
         context.draw_again();

@@ -47,7 +47,8 @@ void set_toolkit_style()
     set(ImGuiCol_TextSelectedBg, rgb(186, 214, 244));
 }
 
-/// Enter, Escape and Tab are never handed to the toolkit: its fields would undo the typed text on Escape.
+/// Enter, Escape and Tab are never handed to the toolkit: its fields would undo the typed text on Escape. Nor is
+/// Ctrl+Z (gui/field.cpp).
 void map_editing_keys(ImGuiIO& io)
 {
     const auto map = [&](ImGuiKey theirs, Key ours) { io.KeyMap[theirs] = static_cast<int>(ours); };
@@ -66,8 +67,6 @@ void map_editing_keys(ImGuiIO& io)
     map(ImGuiKey_C, Key('C'));
     map(ImGuiKey_V, Key('V'));
     map(ImGuiKey_X, Key('X'));
-    map(ImGuiKey_Y, Key('Y'));
-    map(ImGuiKey_Z, Key('Z'));
 }
 
 /// Line breaks and tabs between words become a blank. The toolkit would drop them, and join the words.
@@ -154,7 +153,7 @@ int Context::picture(double seconds, Draw draw)
         in.restless = in.again ? in.restless + 1 : 0;
     } while (!in.input.events.empty() ||
              ((in.again || !in.input.carried.empty()) && in.restless < most_restless_passes));
-    in.wanted_focus = in.reveal = 0; // of widgets that are not there
+    in.wanted_focus = in.reveal = 0; // also of widgets that are not there
     return passes;
 }
 
@@ -170,8 +169,10 @@ void Context::Inside::begin_pass(double seconds)
     pointer.double_click = pointer.went_down = false;
     if (drop_focus) // asked for since the last pass
         focus = {};
-    if (!again || restless >= most_restless_passes)
+    if (!again || restless >= most_restless_passes) {
+        tab_target = 0;
         feed(); // only a screen that has come to rest gets input, so that a key never meets a half-changed one
+    }
     again = false;
     drawn.clear();
     tab_stops.clear();
@@ -200,6 +201,10 @@ void Context::Inside::end_pass()
     settle_layers();
     settle_pointer();
     settle_focus();
+    if (wanted_focus && !again) { // by a widget that is not there
+        wanted_focus = 0;
+        again = true;
+    }
     draw_hint();
     if (popup && popup_pass < passes)
         popup = 0; // whoever opened it is no longer shown
@@ -304,6 +309,7 @@ void Context::request_focus(WidgetId id)
 void Context::release_focus()
 {
     m_inside->drop_focus = m_inside->again = true;
+    m_inside->covered_focus.erase(m_inside->layer); // nor does it come back when a drop-down closes
 }
 
 void Context::reveal(WidgetId id)

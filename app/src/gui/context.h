@@ -60,6 +60,8 @@ public:
     double now() const;
     /// When the user last touched the keys or the pointer, on the same clock.
     double last_input() const;
+    /// All that the user did until now is answered by nothing: it was meant for what was shown before.
+    void drop_input();
     /// Asks for another picture in `seconds`, should nothing else cause one before.
     void repaint_after(double seconds);
     /// Seconds until the next picture is due; infinite when only input can change anything.

@@ -26,7 +26,6 @@ struct FieldMemory {
     int pass = 0; // last drawn in
     bool focused = false;
     double refused_at = -warning_time;
-    std::string text; // while it has the focus: what the toolkit holds
 };
 
 /// Between the border and the text.
@@ -80,15 +79,35 @@ bool is_given_focus(Ui& ui, const Response& field, const FieldOptions& options)
         return in.wanted_focus == id;
     // Somebody who types or scans while a button has the focus means the field.
     const bool typing = !in.input.typed.empty() && in.input.typed != " ";
-    return options.focus && (!in.focus.id || (!in.focus.field && typing)) && !in.next_focus.id;
+    const bool is_free = !in.focus.id && !in.next_focus.id;
+    return options.focus && (is_free || (typing && !in.focus.field && !in.next_focus.field));
+}
+
+/// Answers Ctrl+Z and Ctrl+Y, when there is something to go back or forward to. The toolkit is never asked: its
+/// records outlive the text that they were made for, and would delete past the end of another.
+bool walk_history(Context::Inside& in, std::string& text)
+{
+    Context::Inside::History& history = in.history;
+    const auto pressed = [&](char key, bool shift) {
+        return in.take_key(Key(key), {.ctrl = true, .shift = shift}, true);
+    };
+    const bool has_undo = !in.focus.leaves_undo;
+    std::size_t to = history.at;
+    if (pressed('Y', false) || (has_undo && pressed('Z', true)))
+        ++to;
+    else if (has_undo && pressed('Z', false))
+        --to; // before the first there is none, as after the last
+    if (to == history.at || to >= history.steps.size())
+        return false;
+    history.at = to;
+    text = history.steps[to].text;
+    return true;
 }
 
 /// The toolkit selects the text of a field that gets the focus by any other way than a click.
-void place_cursor(ImGuiInputTextState& state, bool select_all)
+void place_cursor(ImGuiInputTextState& state, int at)
 {
-    if (select_all)
-        return;
-    state.Stb.cursor = state.Stb.select_start = state.Stb.select_end = state.CurLenW;
+    state.Stb.cursor = state.Stb.select_start = state.Stb.select_end = at;
     state.CursorFollow = true;
 }
 
@@ -155,19 +174,22 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
     const ImGuiID editor = ImGui::GetID(editor_name);
     const bool had_focus = in.focus.id == response.id;
     const bool given = is_given_focus(ui, response, options);
-    const bool replaced = had_focus && memory.focused && text != memory.text;
+    const bool edits = had_focus && memory.focused && in.history.field == response.id;
+    const bool replaced = edits && !in.history.holds(response.id, text);
+    const bool undone = edits && !replaced && walk_history(in, text);
+    const bool begins = given || replaced || undone;
     const bool select_all = given && (options.select_all || in.by_tab);
     if (given) {
         in.wanted_focus = 0;
         in.by_tab = false;
     }
-    if (given || replaced)
+    if (begins)
         begin_editing(in, editor);
     if (had_focus && options.rows > 1 && in.take_key(Key::enter, {}, true))
         ImGui::GetIO().AddInputCharacter('\n');
 
     Editing editing{options};
-    response.changed = edit(ui, response.rect, text, options, editing);
+    response.changed = edit(ui, response.rect, text, options, editing) || undone;
     ImGui::PopID();
     if (editing.refused)
         memory.refused_at = in.now;
@@ -175,9 +197,11 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
     response.focused = ui.enabled && in.toolkit->ActiveId == editor && (given || !in.next_focus.id);
     if (!response.focused)
         return;
-    if (given || replaced)
-        place_cursor(in.toolkit->InputTextState, select_all);
-    note_focus(in, response.id, options, in.toolkit->InputTextState);
+    ImGuiInputTextState& state = in.toolkit->InputTextState;
+    if (begins && !select_all)
+        place_cursor(state, undone ? in.history.steps[in.history.at].cursor : state.CurLenW);
+    in.history.note(response.id, text, state.Stb.cursor, response.changed && !replaced);
+    note_focus(in, response.id, options, state);
     if (had_focus && options.submits && in.take_key(Key::enter, {}, false)) {
         response.submitted = in.drop_focus = true;
         response.focused = false;
@@ -196,6 +220,22 @@ void paint_border(Ui& ui, const Response& field, bool invalid)
 }
 
 } // namespace
+
+void Context::Inside::History::note(WidgetId id, const std::string& text, int cursor, bool typed)
+{
+    constexpr std::size_t most_letters = 1'000'000; // in all of them
+    if (!holds(id, text)) {
+        if (!typed || field != id)
+            *this = {.field = id};
+        else
+            steps.resize(at + 1);
+        steps.push_back({text});
+        while (steps.size() > 2 && steps.size() * (text.size() + 1) > most_letters)
+            steps.erase(steps.begin());
+        at = steps.size() - 1;
+    }
+    steps[at].cursor = cursor;
+}
 
 Response text_field(Ui& ui, std::string& text, const FieldOptions& options, std::source_location at)
 {
@@ -220,7 +260,6 @@ Response text_field(Ui& ui, std::string& text, const FieldOptions& options, std:
     response.hovered = in.pointer.hovered == response.id;
     response.lost_focus = memory.focused && !response.focused;
     memory.focused = response.focused;
-    memory.text = response.focused ? text : std::string();
     if (response.changed || response.lost_focus)
         ui.context.draw_again();
 

@@ -101,6 +101,54 @@ TEST_F(Field, SeveralLinesTakeEnterForThemselves)
     EXPECT_EQ(saved, 0);
 }
 
+/// The toolkit's own records lead past the end of a text that was replaced under them.
+TEST_F(Field, UndoLeadsBackThroughWhatWasTypedIntoThisText)
+{
+    options.filter = only_digits;
+    options.max_length = 3;
+    const auto press = [&](char key, int times) {
+        for (int i = 0; i < times; ++i)
+            driver.press(Key(key), {.ctrl = true});
+        return text;
+    };
+    for (const int rows : {1, 3}) {
+        SCOPED_TRACE(rows);
+        options.rows = rows;
+        text.clear();
+        driver.picture();
+        driver.click_field();
+        for (const char* key : {"1", "x", "2", "3", "4"}) // two of them are refused
+            driver.type(key);
+        EXPECT_EQ(press('Z', 1), "12");
+        EXPECT_EQ(press('Z', 9), "");
+        EXPECT_EQ(press('Y', 2), "12");
+        driver.type("5");
+        EXPECT_EQ(press('Y', 1), "125");
+        driver.click(Vec{900, 700});
+        driver.click_field();
+        EXPECT_EQ(press('Z', 1), "12") << "it has lost the keyboard in between";
+
+        text = "7"; // by the program
+        driver.picture();
+        EXPECT_EQ(press('Z', 2), "7");
+        EXPECT_EQ(press('Y', 2), "7");
+        driver.type("8");
+        EXPECT_EQ(press('Z', 9), "7");
+    }
+}
+
+TEST_F(Field, UndoLeavesTheCursorWhereTheTextChanged)
+{
+    text = "Año nuevo";
+    driver.picture();
+    driver.press(Key::home);
+    driver.press(Key::right);
+    driver.press(Key::del);
+    driver.press(Key('Z'), {.ctrl = true});
+    driver.type("x");
+    EXPECT_EQ(text, "Axño nuevo");
+}
+
 TEST_F(Field, CountsCharactersAndNotBytes)
 {
     options.max_length = 4;

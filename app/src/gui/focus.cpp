@@ -80,9 +80,14 @@ void Context::Inside::settle_focus()
 {
     if (focus.id != next_focus.id)
         again = true;
+    // What Tab led to may have gone away with the focus of the field before it.
+    const bool led_nowhere = tab_target && focus.id == tab_target && !next_focus.id && !wanted_focus &&
+                             std::ranges::find(tab_stops, tab_target, &TabStop::id) == tab_stops.end();
     focus = next_focus;
     if (focus.id)
         last_focused = focus.id;
+    if (led_nowhere)
+        move_focus_by_tab(tab_backward);
     for (KeyPress& press : input.keys) {
         if (press.used || press.repeat)
             continue;
@@ -103,12 +108,20 @@ void Context::Inside::move_focus_by_tab(bool backward)
             stops.push_back(stop.id);
     if (stops.empty())
         return;
-    const auto count = static_cast<std::ptrdiff_t>(stops.size());
-    const auto at = std::ranges::find(stops, last_focused);
-    std::ptrdiff_t next = backward ? count - 1 : 0;
-    if (at != stops.end())
-        next = (at - stops.begin() + (backward ? count - 1 : 1)) % count;
-    wanted_focus = reveal = stops[static_cast<std::size_t>(next)];
+    const auto is_gone = [&](WidgetId id) { return std::ranges::find(stops, id) == stops.end(); };
+    if (!is_gone(last_focused))
+        tab_order = stops;
+    std::vector<WidgetId> ahead = tab_order;
+    const auto last = std::ranges::find(ahead, last_focused);
+    if (last == ahead.end())
+        ahead.clear();
+    else
+        std::rotate(ahead.begin(), backward ? last : last + 1, ahead.end());
+    std::erase_if(ahead, is_gone);
+    if (ahead.empty())
+        ahead = stops;
+    wanted_focus = reveal = tab_target = backward ? ahead.back() : ahead.front();
+    tab_backward = backward;
     by_tab = true;
     again = true;
 }

@@ -121,8 +121,7 @@ void Context::Inside::tell_toolkit()
     io.AddInputCharactersUTF8(std::string(to_stand_ins(input.typed, buffer)).c_str());
     for (const KeyPress& press : input.keys) {
         const int code = static_cast<int>(press.key);
-        const bool ours = press.key == Key::enter || press.key == Key::esc || press.key == Key::tab ||
-                          (press.key == Key('Z') && focus.leaves_undo);
+        const bool ours = press.key == Key::enter || press.key == Key::esc || press.key == Key::tab;
         if (ours || code < 0 || code >= IM_ARRAYSIZE(io.KeysDown) || (is_printable(press.key) && !press.mods.ctrl))
             continue;
         // The toolkit polls its keys. Down for one pass, and new in it, each press counts once.
@@ -161,6 +160,15 @@ void Context::Inside::press_button(bool down)
     pointer.click_time = now;
     if (focus.id && !pointer.holds_text() && !pointer.second_half)
         drop_focus = true;
+}
+
+void Context::drop_input()
+{
+    Inside::Input& input = m_inside->input;
+    input = {.last_at = input.last_at};
+    Inside::Pointer& pointer = m_inside->pointer;
+    pointer.down = pointer.went_down = pointer.double_click = false;
+    pointer.pressed = pointer.released = 0;
 }
 
 } // namespace tendora

@@ -178,6 +178,25 @@ TEST_F(Input, TabGoesOnFromTheFieldThatEnterLeft)
     EXPECT_EQ(second, "7501");
 }
 
+TEST_F(Input, TabGoesOnOverWhatGoesAwayWithTheFocus)
+{
+    std::string pay;
+    std::string note;
+    TestDriver form([&](Ui& ui) {
+        const Response field = text_field(ui, pay, {.name = "pago"});
+        if (pay.empty() && !field.focused)
+            pay = "100";
+        if (pay != "100")
+            Till::button(ui, "Usar el de ley");
+        text_field(ui, note, {.name = "nota"});
+    });
+    form.fill("pago", "");
+    form.press(Key::tab);
+    form.type("doble");
+    EXPECT_EQ(pay, "100");
+    EXPECT_EQ(note, "doble");
+}
+
 TEST_F(Input, ButtonHeldLongStillClicksAndOnlyWhereItIsReleased)
 {
     point_at("Playera");
@@ -229,6 +248,50 @@ TEST(Typing, GoesToTheCalculatorOnlyWhileNoFieldHasTheFocus)
     EXPECT_EQ(dropped, (std::vector<std::string>{"/tmp/uno.xlsx", "/tmp/dos.xlsx"}));
 }
 
+/// Tab leads to two buttons and three fields, one of which wants the keyboard.
+struct Form {
+    using Texts = std::array<std::string, 3>;
+    Texts texts;
+    int presses = 0;
+    TestDriver driver{[this](Ui& ui) {
+        presses += Till::button(ui, "Autoriza").clicked;
+        text_field(ui, texts[0], {.focus = true, .name = "NIP"});
+        presses += Till::button(ui, "Día").clicked;
+        text_field(ui, texts[1], {.name = "Piezas"});
+        text_field(ui, texts[2], {.rows = 2, .name = "Nota"});
+    }};
+
+    explicit Form(int tabs)
+    {
+        for (; tabs > 0; --tabs)
+            driver.press(Key::tab);
+    }
+};
+
+TEST(Typing, GoesToTheClickedFieldWhateverHadTheKeyboard)
+{
+    for (int tabs = 0; tabs < 5; ++tabs)
+        for (int clicked = 0; clicked < 3; ++clicked) {
+            SCOPED_TRACE(testing::Message() << tabs << " tabs, field " << clicked);
+            Form form(tabs);
+            form.driver.click_field(clicked);
+            form.driver.type("30");
+            Form::Texts expected;
+            expected.at(static_cast<std::size_t>(clicked)) = "30";
+            EXPECT_EQ(form.texts, expected);
+        }
+}
+
+TEST(Typing, OnAButtonGoesToTheFieldThatWantsTheKeyboard)
+{
+    for (const int tabs : {1, 4}) {
+        Form form(tabs);
+        form.driver.type("A 21");
+        EXPECT_EQ(form.texts, (Form::Texts{"A 21"})) << tabs;
+        EXPECT_EQ(form.presses, 0) << "the space is part of a text";
+    }
+}
+
 TEST(Overlap, ButtonInAClickableCardKeepsItsClick)
 {
     int card = 0;
@@ -270,6 +333,58 @@ TEST(DropDown, ClosesByEscapeByAClickElsewhereAndByItsButton)
         EXPECT_FALSE(driver.shows("Diciembre"));
     }
     EXPECT_FALSE(dialog_escaped) << "one Escape closes one thing";
+}
+
+TEST(DropDown, StaysNeitherUnderAClickedWindowNorWithoutItsButton)
+{
+    std::string amount;
+    TestDriver driver([&](Ui& ui) {
+        ui.scroll(300, [&](Ui& page) {
+            const Response anchor = link(page, "Fecha");
+            if (anchor.clicked)
+                ui.context.toggle_popup(anchor.id);
+            drop_down(page, anchor, 300, [](Ui& list) {
+                label(list, "Diciembre");
+                list.take({100, 200});
+            });
+            page.take({100, 900});
+        });
+        floating(ui, "Corrección", {.at = {40, 80}},
+                 [&](Ui& window) { text_field(window, amount, {.name = "cantidad"}); });
+    });
+    driver.click("Fecha");
+    driver.click_field("cantidad");
+    EXPECT_FALSE(driver.shows("Diciembre"));
+    driver.type("50");
+    EXPECT_EQ(amount, "50");
+
+    driver.click("Fecha");
+    driver.wheel({20, 290}, -5);
+    EXPECT_FALSE(driver.shows("Diciembre"));
+}
+
+TEST(Typing, DoesNotWaitForAButtonThatWentAwayUnderADialog)
+{
+    std::string entry;
+    bool has_line = true;
+    bool asking = false;
+    TestDriver driver([&](Ui& ui) {
+        text_field(ui, entry, {.focus = true});
+        if (has_line)
+            Till::button(ui, "Quitar");
+        if (asking)
+            modal(ui, "¿Quitar?", 300, [&](Ui& body) {
+                if (body.key(Key::enter))
+                    has_line = asking = false;
+            });
+    });
+    driver.press(Key::tab);
+    asking = true;
+    driver.picture();
+    driver.push_key(Key::enter);
+    driver.push_text("4711");
+    driver.picture();
+    EXPECT_EQ(entry, "4711");
 }
 
 } // namespace

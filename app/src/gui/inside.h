@@ -103,6 +103,8 @@ struct Context::Inside {
         double click_time = 0;
 
         bool holds_text() const { return pressed_kind == Answer::text || pressed_kind == Answer::text_area; }
+        /// In this pass a field was clicked, which takes the focus when it is drawn.
+        bool presses_text() const { return went_down && holds_text(); }
     };
 
     struct Input {
@@ -124,6 +126,21 @@ struct Context::Inside {
         bool takes_delete = false; ///< fields: there is something to the right of the cursor
         bool leaves_undo = false;  ///< fields: Ctrl+Z is not theirs
         bool several_lines = false;
+    };
+
+    /// What a field has held since the program last put a text there, for Ctrl+Z.
+    struct History {
+        struct Step {
+            std::string text;
+            int cursor = 0; ///< where it was last
+        };
+
+        WidgetId field = 0;
+        std::vector<Step> steps;
+        std::size_t at = 0; ///< the one that the field holds
+
+        bool holds(WidgetId id, std::string_view text) const { return field == id && steps[at].text == text; }
+        void note(WidgetId id, const std::string& text, int cursor, bool typed);
     };
 
     struct TabStop {
@@ -171,11 +188,15 @@ struct Context::Inside {
     // --- Who answers. Decided by the previous pass; `next_…` is what this one finds.
     Focus focus;
     Focus next_focus;
+    History history;           ///< of the field that had the focus last
     WidgetId last_focused = 0; ///< from where Tab goes on after Enter has taken the focus away
     bool drop_focus = false;
     WidgetId wanted_focus = 0;
     bool by_tab = false; ///< wanted: a field then selects its text
     std::vector<TabStop> tab_stops;
+    std::vector<WidgetId> tab_order; ///< when Tab last moved on from one that was there
+    WidgetId tab_target = 0;         ///< what Tab has led to, until the screen comes to rest
+    bool tab_backward = false;
     WidgetId reveal = 0; ///< to be scrolled into sight
     std::optional<Rect> revealed;
     WidgetId layer = 0;     ///< being drawn

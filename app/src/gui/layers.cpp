@@ -167,18 +167,18 @@ bool drop_down(Ui& ui, const Response& anchor, float width, Draw draw)
     placed.at = {anchor.rect.min.x, upward ? anchor.rect.min.y - below - height_above : anchor.rect.max.y + below};
     width = std::max(width, anchor.rect.width());
     placed.at.x = keep_on_screen(placed.at, {width, 0}, screen).x;
+    int window = 0;
     {
         const KeyLayer keys(context, id);
         draw_window(ui, id, placed, width, frame, upward ? room_above : room_below, [&](Ui& body) {
+            window = in.window;
             draw(body);
             if (body.key(Key::esc))
                 context.close_popup();
         });
     }
-    const bool elsewhere =
-        !Rect::at(placed.at, placed.size).contains(in.pointer.at) && !anchor.rect.contains(in.pointer.at);
-    const bool left = in.pointer.went_down && elsewhere;
-    if (left)
+    const bool left = in.pointer.went_down && in.pointer.window != window && in.pointer.pressed != anchor.id;
+    if (left || !ui.visible(anchor.rect)) // or it would follow its widget out of the area that scrolls
         context.close_popup();
     // When it closes, Tab goes on from what opened it, unless the user has clicked elsewhere.
     const WidgetId clicked_field = in.pointer.holds_text() ? in.pointer.pressed : 0;

@@ -105,6 +105,7 @@ TEST_F(SaleScreen, DiscountsOnALineAndOnTheTicket)
     till.click("Todo el ticket");
     till.click("2. Blusa ($120.00)");
     till.type("10");
+    EXPECT_EQ(till.field("Porcentaje")->text, "10");
     till.click("Cantidad $");
     enter({"121"});
     EXPECT_TRUE(till.shows("El descuento no puede ser mayor a $120.00."));

@@ -4,6 +4,10 @@
 #include "widgets/calendario.h"
 #include "widgets/kit.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cctype>
 #include <cstdlib>
 
 namespace tendora {
@@ -61,29 +65,55 @@ std::optional<std::string> money_only(std::string_view typed)
     return std::nullopt;
 }
 
-/// A barcode scanned into a money field is refused only in part, and the scanner's Enter would confirm the rest.
-/// So the first Enter after a refusal goes no further; who corrects the amount or presses again means it.
-void hold_back_enter(Ui& ui, Response& field, std::string& text, bool refused)
+/// A barcode scanned into a number is refused only in part, and the scanner's Enter would confirm the rest. So the
+/// first Enter after a refusal goes no further; who corrects the number or presses again means it.
+void hold_back_enter(Ui& ui, Response& field, std::string& text, std::size_t refused, std::size_t most_digits)
 {
     constexpr double burst_time = .25; // seconds; some scanners end with two Enters
     constexpr double warning_time = 3;
+    constexpr std::size_t shortest_code = 8;
     struct Refusal {
         double at = -warning_time;
+        std::size_t characters = 0; // of one burst
         bool noticed = false;
     };
     Refusal& refusal = ui.context.mem<Refusal>(field.id);
-    if (refused)
-        refusal = {.at = ui.context.now()};
+    if (refused > 0) {
+        const bool goes_on = ui.context.now() - refusal.at < burst_time;
+        refusal = {.at = ui.context.now(), .characters = refused + (goes_on ? refusal.characters : 0)};
+    }
     const double since = ui.context.now() - refusal.at;
     if (field.changed && since >= burst_time)
         refusal.noticed = true;
     if (!field.focused || since >= (refusal.noticed ? burst_time : warning_time) || !ui.key(Key::enter))
         return;
     refusal.noticed = true;
-    if (text.size() == most_peso_digits && !text.contains('.')) { // the start of a code, and no amount
+    const bool is_full = text.size() == most_digits && !text.contains('.');
+    if (is_full && most_digits + refusal.characters >= shortest_code) { // the start of a code, and no number
         text.clear();
         field.changed = true;
     }
+}
+
+std::size_t count_code_characters(std::string_view text)
+{
+    return static_cast<std::size_t>(
+        std::ranges::count_if(text, [](unsigned char c) { return std::isalnum(c) != 0; }));
+}
+
+Response number_field(Ui& ui, std::string& text, std::size_t most_digits, const FieldLook& look,
+                      std::string_view warning, const FieldFilter& filter, std::source_location at)
+{
+    std::size_t refused = 0;
+    const auto count_refused = [&](std::string_view typed) {
+        std::optional<std::string> kept = filter(typed);
+        if (kept)
+            refused += std::max(count_code_characters(typed) - count_code_characters(*kept), std::size_t{1});
+        return kept;
+    };
+    Response field = text_field(ui, text, field_options(look, warning, count_refused), at);
+    hold_back_enter(ui, field, text, refused, most_digits);
+    return field;
 }
 
 /// For pictures: with this variable set, every calendar opens by itself once.
@@ -101,21 +131,21 @@ bool opens_by_itself(Context& context, WidgetId picker)
 Response money_field(Ui& ui, std::string& text, const FieldLook& look, std::source_location at)
 {
     const std::string_view warning = "Solo números y punto decimal (máx. 2 decimales).";
-    bool refused = false;
-    const auto filter = [&](std::string_view typed) {
-        std::optional<std::string> kept = money_only(typed);
-        refused |= kept.has_value();
-        return kept;
-    };
-    Response field = text_field(ui, text, field_options(look, warning, filter), at);
-    hold_back_enter(ui, field, text, refused);
-    return field;
+    return number_field(ui, text, most_peso_digits, look, warning, money_only, at);
+}
+
+std::string refuse_decimal_comma(std::initializer_list<std::string_view> amounts)
+{
+    const auto refused = std::ranges::find_if(amounts, ends_in_decimal_comma);
+    if (refused == amounts.end())
+        return "";
+    return fmt::format("\"{}\" no es una cantidad válida: los centavos van con punto.", trim(*refused));
 }
 
 Response integer_field(Ui& ui, std::string& text, std::size_t max_digits, const FieldLook& look,
                        std::source_location at)
 {
-    return text_field(ui, text, field_options(look, "Solo números enteros.", digits_only(max_digits)), at);
+    return number_field(ui, text, max_digits, look, "Solo números enteros.", digits_only(max_digits), at);
 }
 
 Response pin_field(Ui& ui, std::string& text, const FieldLook& look, std::source_location at)

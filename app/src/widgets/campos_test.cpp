@@ -62,6 +62,29 @@ TEST(MoneyField, HoldsBackOneEnterAfterARefusal)
     EXPECT_EQ(confirmed, (std::vector<std::string>{"50", "500"}));
 }
 
+TEST(DigitFields, AScannedCodeIsNoNumber)
+{
+    std::string text;
+    std::vector<std::string> confirmed;
+    TestDriver driver([&](Ui& ui) {
+        integer_field(ui, text, 3, {.focus = true});
+        if (ui.key(Key::enter))
+            confirmed.push_back(text);
+    });
+    driver.push_text("0751234567890");
+    driver.push_key(Key::enter);
+    driver.push_key(Key::enter);
+    driver.picture();
+    EXPECT_EQ(text, "");
+
+    driver.wait(4);
+    driver.type("120 dias");
+    driver.wait(1);
+    driver.press(Key::enter);
+    driver.press(Key::enter);
+    EXPECT_EQ(confirmed, std::vector<std::string>{"120"});
+}
+
 TEST(DigitFields, KeepOnlyTheirDigits)
 {
     const Typed counts[] = {{"12x", "12", true}, {"1234", "123", true}, {"999", "999", false}};

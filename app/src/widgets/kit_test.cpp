@@ -1,4 +1,5 @@
 #include "pruebas/ventana/driver.h"
+#include "widgets/campos.h"
 #include "widgets/galeria.h"
 #include "widgets/kit.h"
 #include "widgets/teclas.h"
@@ -110,6 +111,29 @@ TEST(Selectors, ListOpensAndIsChosenFromByPointerAndByKeys)
     driver.press(Key::enter);
     EXPECT_EQ(selected, 2);
     EXPECT_FALSE(driver.shows("Ana"));
+}
+
+TEST(Selectors, AfterAChoiceTheFieldsAnswer)
+{
+    const std::vector<std::string> names{"Ana", "Lucía", "María"};
+    int selected = 0;
+    std::string pin;
+    std::string pieces;
+    TestDriver driver([&](Ui& ui) {
+        selected = combo_box(ui, selected, names, 200).value_or(selected);
+        pin_field(ui, pin, {.focus = true});
+        integer_field(ui, pieces, 5, {.name = "Piezas"});
+    });
+    driver.click("Ana");
+    driver.click("Lucía");
+    driver.type("4821");
+    EXPECT_EQ(pin, "4821");
+    driver.click("Lucía");
+    driver.click("María");
+    driver.click_field("Piezas");
+    driver.type("30");
+    EXPECT_EQ(pieces, "30");
+    EXPECT_EQ(pin, "4821");
 }
 
 TEST(Gallery, ComesToRestInEverySize)
