@@ -8,12 +8,16 @@
 #include "db/usuarios/usuarios.h"
 #include "estado/caja.h"
 #include "estado/config.h"
+#include "estado/reportes.h"
 #include "pruebas/mostrador/mostrador.h"
 #include "pruebas/mundo/carpeta.h"
+#include "servicios/asistencia.h"
 #include "servicios/efectivo.h"
+#include "servicios/exportar.h"
 #include "servicios/sesion.h"
 #include "web_admin/backend.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest-spi.h>
 
 namespace tendora {
@@ -97,6 +101,18 @@ TEST_F(ProgramTest, LoginAsksForTheRightPin)
     EXPECT_FALSE(till.shows("Bienvenida, Ana"));
 }
 
+TEST_F(ProgramTest, NinePeopleLeaveTheLoginsButtonInSight)
+{
+    for (int i = 1; i <= 7; ++i)
+        ASSERT_TRUE(create_user(app.db, rosa, fmt::format("María Guadalupe Zúñiga {}", i), "7391", "empleada"));
+    app.user.reset();
+    till.context().set_screen({1100, 680});
+    till.picture();
+    const Drawn* enter = till.find("Entrar (Enter)");
+    ASSERT_TRUE(enter) << till.everything();
+    EXPECT_EQ(enter->seen, enter->rect);
+}
+
 TEST_F(ProgramTest, AnAdministratorsShortPinHasToBeReplaced)
 {
     ASSERT_TRUE(app.db.run("UPDATE users SET pin_hash=?1", cheap_pin_hash("4821")));
@@ -115,6 +131,10 @@ TEST_F(ProgramTest, LocksWhenNobodyUsesIt)
     app.temp_auth = TempAuthorization{.admin = rosa, .screen = Screen::Inventario};
     till.picture();
     app.modal = CashMovementDialog{.reason = "Bolsas"};
+    set_file_dialog_for_tests([](const FileQuestion&) { return ChosenFile(std::nullopt); });
+    app.config.import.chooser.emplace(FileQuestion{}, nullptr);
+    app.config.backups.chooser.emplace(FileQuestion{}, nullptr);
+    set_file_dialog_for_tests({});
     till.wait(200);
     till.move({700, 300});
     till.wait(299);
@@ -123,6 +143,7 @@ TEST_F(ProgramTest, LocksWhenNobodyUsesIt)
     till.wait(1);
     EXPECT_TRUE(till.shows("Caja bloqueada"));
     EXPECT_FALSE(app.temp_auth);
+    EXPECT_FALSE(app.config.import.chooser || app.config.backups.chooser) << "they would lie on top of the lock";
     EXPECT_EQ(audited("bloqueo"), std::vector<std::string>{"Sin usar 5 minutos"});
 
     till.type("111111");
@@ -143,6 +164,91 @@ TEST_F(ProgramTest, LocksWhenNobodyUsesIt)
     log_in(ana);
     EXPECT_EQ(app.user, ana);
     EXPECT_FALSE(app.drawer_reason);
+}
+
+TEST_F(ProgramTest, WhatWakesTheComputerMeetsTheLock)
+{
+    constexpr double a_night = 9 * 3600;
+    begin_shift();
+    till.wait(a_night);
+    const Vec other_person = till.find("Entrar con otra persona")->rect.center();
+    till.type(everybodys_pin);
+    till.press(Key::enter);
+    ASSERT_FALSE(app.locked);
+
+    till.push({.kind = InputEvent::Kind::move, .at = other_person});
+    till.push({.kind = InputEvent::Kind::button, .down = true});
+    till.push({.kind = InputEvent::Kind::button, .down = false});
+    till.push_text("5");
+    till.push_key(Key::enter);
+    till.picture(a_night);
+    EXPECT_TRUE(app.locked && app.user) << till.everything();
+    EXPECT_FALSE(till.shows("NIP incorrecto."));
+    EXPECT_EQ(till.field("NIP")->text, "");
+}
+
+TEST_F(ProgramTest, NoWindowOutlivesTheRightToIt)
+{
+    const TestFolder folder;
+    ASSERT_TRUE(write_file(folder / "bitacora.xlsx", "x"));
+    set_file_dialog_for_tests([&](const FileQuestion&) { return ChosenFile(folder / "bitacora.xlsx"); });
+    app.data_dir = folder.path();
+    begin_shift();
+    app.user = ana;
+    ASSERT_TRUE(set_setting(app.db, "perm_reports", "1")); // the screen itself stays open
+    const auto set_role = [&](std::string_view role) {
+        ASSERT_TRUE(app.db.run("UPDATE users SET role=?2 WHERE id=?1", rosa.id, role));
+    };
+    const auto lock_and_unlock = [&] {
+        till.wait(60. * static_cast<double>(app.settings.lock_minutes) + 1);
+        till.type(everybodys_pin);
+        till.press(Key::enter);
+    };
+
+    const std::pair<std::string_view, std::function<void()>> windows[] = {
+        {"Quién trabajó", [&] { open_attendance_dialog(app, local_today()); }},
+        {"Guardar Excel", [&] { start_audit_export(app); }},
+        {"Modificar el reporte", [&] { app.reports.report_correction = ReportCorrection{.target_id = 1}; }},
+    };
+    for (const auto& [window, open] : windows)
+        for (int end = 0; end < 3; ++end) {
+            app.screen = Screen::Reportes;
+            app.temp_auth = TempAuthorization{.admin = rosa, .screen = app.screen};
+            open();
+            till.picture();
+            EXPECT_TRUE(till.shows(window)) << till.everything();
+            end == 0 ? app.temp_auth.reset() : end == 1 ? set_role("empleada") : lock_and_unlock();
+            till.picture();
+            EXPECT_TRUE(app.screen == Screen::Reportes && !app.locked);
+            EXPECT_FALSE(till.shows(window)) << end;
+            set_role("admin");
+        }
+    set_file_dialog_for_tests({});
+}
+
+TEST_F(ProgramTest, TheCutsFiguresAreHiddenAgainWithTheApproval)
+{
+    begin_shift();
+    app.user = ana;
+    show(Screen::Caja);
+    const auto reveal = [&] {
+        till.click("Ver información");
+        till.type(everybodys_pin);
+        till.press(Key::enter);
+        EXPECT_TRUE(till.shows("Detalle del turno")) << till.everything();
+    };
+    reveal();
+    ASSERT_TRUE(app.db.run("UPDATE users SET role='empleada' WHERE id=?1", rosa.id));
+    till.picture();
+    EXPECT_FALSE(till.shows("Detalle del turno"));
+
+    ASSERT_TRUE(app.db.run("UPDATE users SET role='admin' WHERE id=?1", rosa.id));
+    reveal();
+    till.wait(60. * static_cast<double>(app.settings.lock_minutes) + 1);
+    till.type(everybodys_pin);
+    till.press(Key::enter);
+    EXPECT_TRUE(till.shows("Corte de caja")) << till.everything();
+    EXPECT_FALSE(till.shows("Detalle del turno"));
 }
 
 TEST_F(ProgramTest, NeverLocksWithZeroMinutes)

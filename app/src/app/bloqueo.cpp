@@ -3,7 +3,10 @@
 #include "app/pagina.h"
 #include "db/base/bitacora.h"
 #include "db/usuarios/usuarios.h"
+#include "estado/caja.h"
 #include "estado/calculadora.h"
+#include "estado/config.h"
+#include "estado/reportes.h"
 #include "estado/venta.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
@@ -17,12 +20,22 @@ namespace tendora {
 
 namespace {
 
+/// The desktop's own windows would lie on top of the lock, and show the folders to whoever passes by.
+void close_file_choosers(App& app)
+{
+    app.config.import.chooser.reset();
+    app.config.backups.chooser.reset();
+    app.reports.exporting.dialog.reset();
+}
+
 void lock_till(App& app)
 {
     (void)audit_auto_lock(app.db, *app.user, app.settings.lock_minutes); // locked in any case
     app.temp_auth.reset();
     app.sale.drop_exchange_approval();
+    app.cash.cut.drop_approval(*app.user);
     app.calculator.open = false;
+    close_file_choosers(app);
     app.lock = {};
     app.last_activity.reset();
     app.locked = true;
@@ -60,18 +73,16 @@ void lock_when_idle(App& app, Ui& ui)
 {
     const double now = ui.context.now();
     const double limit = 60. * static_cast<double>(app.settings.lock_minutes);
-    const bool never = limit <= 0 || app.mode == Mode::Screenshot || app.locked;
-    if (never || !app.last_activity)
+    if (limit <= 0 || app.mode == Mode::Screenshot || app.locked) {
         app.last_activity = now;
-    app.last_activity = std::max(*app.last_activity, ui.context.last_input());
-    if (never)
         return;
-    const double left = *app.last_activity + limit - now;
-    if (left > 0) {
-        ui.context.repaint_after(left);
+    }
+    if (count_idle_time(app, ui.context) < limit) {
+        ui.context.repaint_after(*app.last_activity + limit - now);
         return;
     }
     lock_till(app);
+    ui.context.drop_input();
     ui.context.release_focus();
 }
 

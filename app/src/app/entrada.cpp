@@ -139,12 +139,20 @@ std::string describe_shift(const std::optional<Shift>& shift)
     return fmt::format("Turno abierto por {} desde {}", shift->opener, timestamp_to_display(shift->opened_at));
 }
 
+/// Wider for many people, or "Entrar" would lie below the edge of a low window.
+float login_card_width(App& app)
+{
+    constexpr std::size_t few = 6;
+    const auto& staff = remembered(app.db, list_active_staff);
+    return staff && staff->size() > few ? 940 : 600;
+}
+
 void draw_login_panel(App& app, Ui& ui)
 {
     draw_page(ui, 50, [&](Ui& page) {
         page_heading(page, 46, app.settings.business_name);
         page.space(16);
-        page_card(page, 600, [&](Ui& card) { draw_login_card(app, card); });
+        page_card(page, login_card_width(app), [&](Ui& card) { draw_login_card(app, card); });
         page.space(16);
         muted_label(page, describe_shift(look_up_quietly(app, get_open_shift)));
     });

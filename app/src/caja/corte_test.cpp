@@ -40,6 +40,8 @@ TEST_F(CashCutTest, TenPesosMoreOrLessStillFit)
 
 TEST_F(CashCutTest, CountsAgainUntilSomebodyGivesUp)
 {
+    till.context().set_screen({1100, 560});
+    till.picture();
     EXPECT_FALSE(till.shows_part("$500.00")) << "the count is blind";
     count("300", "100");
     EXPECT_TRUE(till.shows("Contaste $300.00 y debía haber $500.00."));
@@ -53,6 +55,7 @@ TEST_F(CashCutTest, CountsAgainUntilSomebodyGivesUp)
     till.type(everybodys_pin);
     till.press(Key::enter);
     EXPECT_TRUE(till.shows("Conteos anteriores: $300.00")) << till.everything();
+    EXPECT_EQ(till.field("Efectivo contado")->seen, till.field("Efectivo contado")->rect);
     EXPECT_EQ(audited("corte_reconteo_autorizado"),
               std::vector<std::string>{"Turno 1: no cuadró con $300.00; Rosa autorizó volver a contar"});
 

@@ -27,7 +27,7 @@ std::string closing_time(const Shift& shift)
     return shift.closed_at ? timestamp_to_display(*shift.closed_at) : "";
 }
 
-void draw_detail_buttons(App& app, Ui& ui, Id shift_id, const TicketDoc& receipt)
+void draw_detail_buttons(App& app, Ui& ui, const Shift& shift, const TicketDoc& receipt)
 {
     const bool roomy = ui.avail().x >= 510;
     ui.row({.wrap = true}, [&](Ui& row) {
@@ -35,7 +35,7 @@ void draw_detail_buttons(App& app, Ui& ui, Id shift_id, const TicketDoc& receipt
             print_on_request(app, receipt);
         if (get_acting_user(app).is_admin() &&
             action_button(row, "Borrar corte", look::danger, roomy ? 170 : 140).clicked)
-            app.modal = DeleteCutDialog{.cut_to_delete = shift_id};
+            app.modal = DeleteCutDialog{.cut = shift};
         if (action_button(row, "Cerrar", look::secondary, roomy ? 120 : 90).clicked) {
             app.cash.cut.closed_shift_to_show.reset();
             app.cash.cut.past_cut_to_show.reset();
@@ -74,7 +74,7 @@ void draw_detail_body(App& app, Ui& ui, const ShiftDetail& detail)
         ui,
         fmt::format("Corte del turno {} · cerró {} · {}", shift.id, shift.closer.value_or(""), closing_time(shift)),
         {.pt = 22, .semi = true});
-    draw_detail_buttons(app, ui, shift.id, receipt);
+    draw_detail_buttons(app, ui, shift, receipt);
     draw_cut_result(ui, shift, summary);
     separator(ui);
     constexpr float least_sums = 300;
@@ -152,23 +152,30 @@ void draw_sums(Ui& ui, const CashSummary& sums)
 void draw_past_cut(App& app, Ui& ui, const Shift& cut)
 {
     const Cents difference = cut.counted_cash.value_or(0) - cut.expected_cash.value_or(0);
-    const Color color = difference > cut_tolerance ? color::dark : cut_difference_color(difference);
+    const std::string result = format_cut_difference(difference);
+    const TextStyle style{.pt = 15,
+                          .color = difference > cut_tolerance ? color::dark : cut_difference_color(difference)};
     const bool roomy = ui.avail().x >= 340;
+    bool fits_beside_buttons = true;
     ui.row([&](Ui& row) {
         row.right_side([&](Ui& end) {
             if (small_button(end, "Borrar", look::light_danger, roomy ? 96 : 0).clicked)
-                app.modal = DeleteCutDialog{.cut_to_delete = cut.id};
+                app.modal = DeleteCutDialog{.cut = cut};
             if (small_button(end, "Ver", look::secondary, roomy ? 80 : 0).clicked)
                 app.cash.cut.past_cut_to_show = cut.id;
         });
         row.column({.gap = Vec{8, 2}}, [&](Ui& text) {
             label(text, closing_time(cut), {.pt = roomy ? 17.f : 15.f});
             text.row({.wrap = true, .gap = Vec{8, 0}}, [&](Ui& line) {
+                fits_beside_buttons = line.measure(result, style).x <= line.avail().x;
                 label(line, cut.closer.value_or(""), {.pt = 15, .color = color::muted});
-                label(line, format_cut_difference(difference), {.pt = 15, .color = color});
+                if (fits_beside_buttons)
+                    label(line, result, style);
             });
         });
     });
+    if (!fits_beside_buttons) // its amount is what matters
+        label_wrapped(ui, result, style);
 }
 
 } // namespace

@@ -55,7 +55,10 @@ void draw_count_line(App& app, Ui& ui)
     const bool wants_keyboard = form.counted.empty() && !form.confirming && !app.calculator.open &&
                                 form.pending_action == CashCutAction::None;
     form_row(ui, "Efectivo contado en caja:", {.pt = 20, .caption_width = cut_row.caption_width}, [&](Ui& line) {
-        money_field(line, form.counted, {.focus = wants_keyboard, .name = "Efectivo contado"});
+        const Response count =
+            money_field(line, form.counted, {.focus = wants_keyboard, .name = "Efectivo contado"});
+        if (wants_keyboard) // the questions below have moved it out of sight when it is counted again
+            line.reveal_when_new(count.rect, "Efectivo contado");
         if (!app.calculator.open &&
             action_button(line, icon_text(line, icon::calculator, "Calculadora"), look::secondary, 190).clicked)
             open_calculator(app, line);
@@ -71,7 +74,7 @@ void draw_information(const CashCutForm& form, Ui& ui, const CashSummary& summar
                   fmt::format("Cobrado con tarjeta: {} · por transferencia: {}", format_money(card_total(summary)),
                               format_money(transfer_total(summary))),
                   {.pt = 18});
-    if (const std::optional<Cents> counted = parse_money(form.counted)) {
+    if (const std::optional<Cents> counted = parse_money(form.counted, DecimalComma::Ignored)) {
         const Cents difference = *counted - expected;
         label_wrapped(ui, format_cut_difference(difference),
                       {.pt = 26, .semi = true, .color = cut_difference_color(difference)});
@@ -106,7 +109,7 @@ void draw_counting_form(App& app, Ui& ui, const CashSummary& summary)
 {
     CashCutForm& form = app.cash.cut;
     draw_count_line(app, ui);
-    if (form.info_visible)
+    if (form.informer)
         draw_information(form, ui, summary);
     if (!form.recounts.empty())
         label_wrapped(ui, "Conteos anteriores: " + join_money(form.recounts), {.color = color::muted});
@@ -134,7 +137,7 @@ void draw_counting_buttons(CashCutForm& form, Ui& ui)
 void draw_partial_cut_row(App& app, Ui& ui, Id shift_id)
 {
     constexpr float height = 52;
-    const bool informed = app.cash.cut.info_visible;
+    const bool informed = app.cash.cut.informer.has_value();
     ui.columns(informed ? 1 : 2, [&](int column, Ui& part) {
         if (column == 1) {
             if (action_button(part, "Ver información", look::secondary, 0, height).clicked)
@@ -170,8 +173,8 @@ void ask_the_phones(App& app, Ui& ui, Id shift_id)
                                     ? fmt::format("Ver la información antes del corte del turno {}", shift_id)
                                     : fmt::format("Volver a contar el corte del turno {} (no cuadró: contó {})",
                                                   shift_id, format_money(form.mismatch.value_or(0)));
-    if (const auto admin = request_phone_permission(app, ui, form.phone_approval, get_acting_user(app), request))
-        run_cash_cut_action(app, action, shift_id, admin->name);
+    if (const auto admin = request_phone_permission(app, ui, form.phone_approval, request))
+        run_cash_cut_action(app, action, shift_id, *admin);
 }
 
 void draw_cash_cut_authorization(App& app, Ui& ui, Id shift_id)

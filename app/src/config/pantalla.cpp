@@ -47,6 +47,15 @@ void draw_employees_view(App& app, Ui& ui)
     });
 }
 
+/// A refusal answers a button of the tab it stands on. What long work has come to stays until it is read.
+void choose_tab(SettingsState& state, SettingsTab tab)
+{
+    state.settings_tab = tab;
+    for (std::string* refusal :
+         {&state.form.error, &state.letters.error, &state.letters.new_error, &state.backups.folder_error})
+        refusal->clear();
+}
+
 } // namespace
 
 void draw_settings_screen(App& app, Ui& ui)
@@ -54,13 +63,13 @@ void draw_settings_screen(App& app, Ui& ui)
     if (!get_acting_user(app).is_admin())
         return draw_employees_view(app, ui);
     list_header(ui, screen_name(Screen::Configuracion), "", [&](Ui& end) { draw_change_pin_button(app, end); });
-    SettingsTab& tab = app.config.settings_tab;
+    const SettingsTab tab = app.config.settings_tab;
     if (const std::optional<int> chosen = tab_selector(ui, std::to_underlying(tab), tab_names))
-        tab = static_cast<SettingsTab>(*chosen);
+        choose_tab(app.config, static_cast<SettingsTab>(*chosen));
     ui.space(4);
     if (!load_settings_form(app))
         return;
-    const auto shown = static_cast<std::size_t>(tab);
+    const auto shown = static_cast<std::size_t>(app.config.settings_tab);
     // Each tab is scrolled by itself.
     ui.column({.width = ui.avail().x, .key = shown + 1}, [&](Ui& page) { draw_tab[shown](app, page); });
 }

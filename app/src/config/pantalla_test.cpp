@@ -86,6 +86,8 @@ TEST_F(SettingsTest, TheFieldsOfAllTabsAreSavedTogetherOrNotAtAll)
 
     ASSERT_TRUE(set_setting(app.db, "credit_days", "45")); // elsewhere, while the form is open
     till.click("General");
+    EXPECT_FALSE(till.shows_part("escribe un número")) << "it answered the button of another tab";
+    EXPECT_TRUE(till.shows("Hay cambios sin guardar."));
     till.fill(lock_field, "10");
     till.click("Guardar");
     EXPECT_EQ(app.settings.business_name, "Novedades Lupita");
@@ -189,6 +191,8 @@ TEST_F(SettingsTest, AFileIsFoundOrDroppedAndImportedOnce)
     std::ofstream(sheet) << "Nombre,Teléfono,Saldo\nMarta Ruiz,6141234567,250\n,,5\n";
     till.click("Buscar archivos");
     till.click("clientes.csv");
+    EXPECT_TRUE(till.shows("Elige qué contiene el archivo."));
+    till.click("Detectar solo");
     till.click("Importar archivo");
     wait_for("Clientes y créditos: 1 nuevos, 0 ya existían y no se cambiaron, 1 filas omitidas");
 
@@ -200,6 +204,8 @@ TEST_F(SettingsTest, AFileIsFoundOrDroppedAndImportedOnce)
     wait_for("No se");
 
     till.drop_files({sheet});
+    EXPECT_TRUE(till.shows("Elige qué contiene el archivo."));
+    till.click("Clientes y créditos");
     till.click("Importar archivo");
     wait_for("0 nuevos, 1 ya existían y no se cambiaron");
 

@@ -12,7 +12,9 @@ namespace {
 
 constexpr float least_column = 48;    // a text is never cut narrower
 constexpr float readable_column = 72; // and no narrower than this while the columns can move closer
+constexpr float whole_name = 160;     // is worth a little less room between the columns
 constexpr float least_between = 8;
+constexpr float close_between = 12;
 constexpr float widest_between = 32; // beside a column that stretches
 constexpr float same = .5f;
 constexpr float least_stretched = 120;
@@ -83,9 +85,13 @@ Table::Fit fit_columns(const Table& table, float room)
 {
     const float gaps = gaps_of(table);
     Table::Fit fit{.widths = {}, .between = table.style.between.x};
-    if (gaps > 0 && fit.between > least_between)
-        fit.between = std::clamp(std::floor((room - width_when_cut(table, readable_column)) / gaps), least_between,
-                                 fit.between);
+    const auto move_closer = [&](float longest_text, float least) {
+        if (gaps > 0 && fit.between > least)
+            fit.between =
+                std::clamp(std::floor((room - width_when_cut(table, longest_text)) / gaps), least, fit.between);
+    };
+    move_closer(whole_name, close_between);
+    move_closer(readable_column, least_between);
     const float longest_text = longest_text_for(table, room - gaps * fit.between);
     for (std::size_t i = 0; i < table.columns.size(); ++i)
         fit.widths.push_back(column_width(table, i, longest_text));
@@ -94,16 +100,18 @@ Table::Fit fit_columns(const Table& table, float room)
 }
 
 /// Takes the new fit, and returns whether that changes anything. Cells whose size depends on that of their column
-/// could make two fits take turns for ever: then the tighter one stays.
-bool change_fit(Table& table, Table::Fit wanted)
+/// could make two fits take turns for ever: then the tighter one stays. Only turns taken by themselves tell that: a
+/// click that moves a question from one row to another also makes its column narrow for one pass, and wide again.
+bool change_fit(Table& table, Table::Fit wanted, bool by_itself)
 {
-    constexpr int enough_turns = 2;
+    constexpr int enough_turns = 3;
     if (wanted == table.fit || wanted == table.refused) {
         table.turns = 0;
         return false;
     }
     table.refused.reset();
-    if (wanted == table.former && ++table.turns >= enough_turns && total_width(wanted) >= total_width(table.fit)) {
+    const bool takes_turns = by_itself && wanted == table.former;
+    if (takes_turns && ++table.turns >= enough_turns && total_width(wanted) >= total_width(table.fit)) {
         table.refused = std::move(wanted);
         return false;
     }
@@ -156,7 +164,8 @@ Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_loca
     else
         table.seen.clear();
 
-    if (change_fit(table, fit_columns(table, m_room.max.x - corner.x - 2 * style.margin)))
+    const bool by_itself = context.inside().restless > 0; // else this pass may have brought a click
+    if (change_fit(table, fit_columns(table, m_room.max.x - corner.x - 2 * style.margin), by_itself))
         context.draw_again();
 
     const Rect covered{corner, {table.left + total_width(table.fit) + style.margin, ui.m_used.max.y}};

@@ -11,7 +11,7 @@ namespace {
 
 enum Column { Key, Letter, Name, Price, Stock, MinStock, State };
 constexpr TableColumn columns[]{{"Tecla", TableColumn::whole},
-                                {"Letra"},
+                                {"Letra", TableColumn::whole},
                                 {"Categoría", TableColumn::stretch},
                                 {"Precio", TableColumn::amount},
                                 {"Existencia", TableColumn::amount},

@@ -74,25 +74,34 @@ std::optional<int> draw_choices(Ui& ui, int selected, std::span<const std::strin
     return choice;
 }
 
-/// As wide as with the letters of a chosen one, or the bar would change its width with every click.
-std::vector<float> tab_widths(const Ui& ui, std::span<const std::string_view> labels, float min_width)
+struct TabSizes {
+    float pt = 17;
+    std::vector<float> widths;
+};
+
+/// As wide as with the letters of a chosen one, or the bar would change its width with every click. In a room too
+/// narrow for all, first the margins get smaller, then the letters.
+TabSizes tab_sizes(const Ui& ui, std::span<const std::string_view> labels, float min_width, float pt = 17)
 {
     constexpr float margins = 32;
     constexpr float least_margins = 8;
+    constexpr float least_pt = 14;
     constexpr float between = 4;
     const auto count = static_cast<float>(labels.size());
     const float room = ui.fitting(to_the_edge) - between * (count + 1);
-    std::vector<float> widths;
+    TabSizes sizes{.pt = pt, .widths = {}};
     float texts = 0;
     float wanted = 0;
     for (const std::string_view text : labels) {
-        texts += widths.emplace_back(std::ceil(ui.measure(text, {.semi = true}).x));
-        wanted += std::max(widths.back() + margins, min_width);
+        texts += sizes.widths.emplace_back(std::ceil(ui.measure(text, {.pt = pt, .semi = true}).x));
+        wanted += std::max(sizes.widths.back() + margins, min_width);
     }
+    if (texts + count * least_margins > room && pt > least_pt)
+        return tab_sizes(ui, labels, min_width, pt - 1);
     const float narrow_margins = std::max(std::floor((room - texts) / count), least_margins);
-    for (float& width : widths)
+    for (float& width : sizes.widths)
         width = wanted <= room ? std::max(width + margins, min_width) : width + narrow_margins;
-    return widths;
+    return sizes;
 }
 
 } // namespace
@@ -103,12 +112,12 @@ std::optional<int> tab_selector(Ui& ui, int selected, std::span<const std::strin
     std::optional<int> clicked;
     const FrameStyle bar{
         .fill = color::light, .line = color::clear, .radius = 10, .pad = {4, 4}, .shadow = color::clear};
-    const std::vector<float> widths = tab_widths(ui, labels, min_width);
+    const TabSizes sizes = tab_sizes(ui, labels, min_width);
     const auto draw_option = [&](Ui& row, int i) {
         const std::string_view text = labels[static_cast<std::size_t>(i)];
         const bool on = i == selected;
-        const TextStyle style{.semi = on, .color = on ? color::dark : color::muted};
-        const Rect rect = row.take({widths[static_cast<std::size_t>(i)], option_height});
+        const TextStyle style{.pt = sizes.pt, .semi = on, .color = on ? color::dark : color::muted};
+        const Rect rect = row.take({sizes.widths[static_cast<std::size_t>(i)], option_height});
         const Response option = row.sense(rect, row.child(static_cast<std::uint64_t>(i)));
         if (on) {
             row.fill(rect.moved({0, 1}), rgb(0, 0, 0, 14), radius);

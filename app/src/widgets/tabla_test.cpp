@@ -1,4 +1,5 @@
 #include "pruebas/ventana/driver.h"
+#include "widgets/dialogo.h"
 #include "widgets/kit.h"
 #include "widgets/lista.h"
 #include "widgets/tabla.h"
@@ -123,6 +124,31 @@ TEST(DataTable, FillsItsWidthAndCutsOnlyTexts)
     driver.click(LongList::name);
     EXPECT_EQ(list.followed, 1);
     EXPECT_EQ(list.chosen, std::nullopt);
+}
+
+TEST(DataTable, AQuestionMovesToAnyRowWithBothItsAnswers)
+{
+    static constexpr TableColumn columns[]{{"", TableColumn::stretch}, {"", TableColumn::amount}};
+    for (const RowButtons size : {RowButtons::small, RowButtons::whole}) {
+        std::optional<int> asked;
+        TestDriver driver(
+            [&](Ui& ui) {
+                data_table(ui, {.columns = columns, .rows = 4}, [&](Ui& row, std::size_t i) {
+                    label(row, "Rosa");
+                    delete_in_row(row, asked, static_cast<int>(i), size);
+                });
+            },
+            {600, 300});
+        for (const int nth : {2, 0, 0, 2, 1, 2, 0}) { // of those that do not ask
+            driver.click("Borrar", nth);
+            const Drawn* no = driver.find("No");
+            ASSERT_TRUE(no);
+            ASSERT_EQ(no->seen, no->rect) << nth;
+            EXPECT_EQ(driver.picture(), 1);
+        }
+        driver.click("No");
+        EXPECT_EQ(asked, std::nullopt);
+    }
 }
 
 } // namespace
