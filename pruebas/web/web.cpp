@@ -90,6 +90,8 @@ Reply Phone::send(Request request)
     const Answer answer = promised->get_future().get();
 
     Reply reply{answer.status, answer.headers, answer.body + std::string(answer.embedded_body)};
+    if (answer.large_body)
+        reply.body = *answer.large_body;
     if (answer.on_stream) {
         reply.stream = std::make_shared<HeardStream>();
         answer.on_stream(reply.stream);
@@ -136,7 +138,9 @@ void WebTest::restart()
 
 Phone WebTest::phone_of(const User& user) const
 {
-    return {.service = m_service, .token = state->auth.create_session(user.id)};
+    TillReader till = open_till_reader(config.ruta_base).value();
+    return {.service = m_service,
+            .token = state->auth.create_session(user.id, load_active_user(till, user.id).value().value().pin_hash)};
 }
 
 void WebTest::tick()

@@ -112,17 +112,17 @@ class Phone:
         self.do("/api/entrar", {"nombre": name, "nip": pin})
         return self
 
-    def send(self, path, body=None):
+    def send(self, path, body=None, **headers):
         self.line.request("GET" if body is None else "POST", path, None if body is None else json.dumps(body),
-                          {"content-type": "application/json", "cookie": self.cookie})
+                          {"content-type": "application/json", "cookie": self.cookie, **headers})
 
-    def ask(self, path, body=None):
-        self.send(path, body)
+    def ask(self, path, body=None, **headers):
+        self.send(path, body, **headers)
         reply = self.line.getresponse()
         self.cookie = reply.getheader("set-cookie", self.cookie).split(";")[0]
         return reply.status, reply.read().decode()
 
-    def do(self, path, body=None):
-        status, text = self.ask(path, body)
+    def do(self, path, body=None, **headers):
+        status, text = self.ask(path, body, **headers)
         assert status == 200, (path, body, status, text)
         return json.loads(text)

@@ -2,9 +2,10 @@
 
 #include "comun/texto.h"
 #include "web/acciones/plan.h"
-#include "web/base/textos.h"
 
 #include <fmt/core.h>
+
+#include <algorithm>
 
 namespace tendora::web {
 namespace {
@@ -59,8 +60,10 @@ ActionOutcome run_phone_action(const ActionContext& context, TillReader& till, c
 
 BackendResult<Cents> parse_typed_amount(const std::optional<std::string>& text, std::string_view what)
 {
-    const auto amount = parse_money_text(text.value_or(""));
-    if (!amount || *amount < 0 || *amount > highest_amount)
+    std::string_view typed = trim(text ? std::string_view(*text) : "");
+    typed = trim(typed.substr(std::min(typed.find_first_not_of('$'), typed.size())));
+    const auto amount = parse_money(typed);
+    if (!amount || typed.find_first_of("$ ") != typed.npos) // "1$50" is no amount that anybody means
         return refused(fmt::format("Escribe {} como número, por ejemplo 1250.50.", what));
     return *amount;
 }

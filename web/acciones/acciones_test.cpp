@@ -173,6 +173,10 @@ TEST_F(ActionTest, ARefusedRequestLeavesNoTrace)
         {"abono", {{"monto", "200.01"}}, 422, "El abono es mayor a lo que falta ($200.00)."},
         {"abono", {{"forma", "Efectivo"}}, 422, "Forma de pago no válida."},
         {"corte", {{"id", 2}}, 409, "Esto cambió en la caja mientras lo veías. Ya se cargó"},
+        {"abono", {{"monto", "1$50"}}, 422, "Escribe el monto del abono como número"},
+        {"abono", {{"monto", "12,50"}}, 422, "Escribe el monto del abono como número"},
+        {"abono", {{"monto", "12,50"}}, 422, "Escribe el monto del abono como número"},
+        {"abono", {{"monto", "1 50"}}, 422, "Escribe el monto del abono como número"},
         {"corte", {{"monto", "-5"}}, 422, "Escribe el efectivo contado como número"},
         {"corte", {{"monto", "92233720368547758.07"}}, 422, "Escribe el efectivo contado como número"},
         {"corte", {{"nip", " "}}, 422, "Escribe tu NIP para confirmar el corte."},
@@ -189,8 +193,8 @@ TEST_F(ActionTest, ARefusedRequestLeavesNoTrace)
 
 TEST_F(ActionTest, ThePreviewOfAnExchangedTicketOfAClosedShiftTellsWhatReallyLeaves)
 {
-    ASSERT_TRUE(
-        register_cash_sale(db, rosa, shift, blouses(1), {.exchange = ExchangeReturn{{{0, 1}}, ticket, 15000}}));
+    ASSERT_TRUE(register_cash_sale(db, rosa, shift, blouses(1),
+                                   {.exchange = offer_exchange(db, ticket, {{0, 1}}).value()}));
     ASSERT_TRUE(close_shift(db, ana, everybodys_pin, {shift, 105000}));
     const Id next = open_shift(db, ana, 50000).value();
     const Json answer = act("cancelar_ticket", {{"confirmar", false}}).json();
@@ -199,7 +203,7 @@ TEST_F(ActionTest, ThePreviewOfAnExchangedTicketOfAClosedShiftTellsWhatReallyLea
 
     EXPECT_EQ(act("cancelar_ticket").status, 200);
     EXPECT_EQ(get_shift_summary(db, next).value().cancellations_cash, 30000);
-    EXPECT_EQ(list_adjusted_shift_ids(config.ruta_bitacora), std::vector{shift});
+    EXPECT_TRUE(list_shift_adjustments(config.ruta_bitacora).contains(shift));
 }
 
 TEST_F(ActionTest, WrongPinsAtTheCutShareTheLoginsLockWhichStopsOnlyTheCut)
@@ -245,6 +249,17 @@ TEST_F(ActionTest, CashTakenAfterTheComparisonIsNoShortage)
 
     after_the_comparison([&] { EXPECT_TRUE(register_simple_sale(db, ana, shift, blouses(1), 0, 15000)); });
     EXPECT_EQ(act("corte", {{"huella", "120000"}, {"monto", "1200"}}).status, 200); // a card moves no cash
+}
+
+TEST_F(ActionTest, ALayawayPaidAfterTheComparisonIsNeitherPaidAgainNorRefunded)
+{
+    const Json fifty{{"monto", "50"}}; // of $200.00 that are left
+    EXPECT_EQ(race(order("abono", fifty), [] { return false; }), 1);
+    EXPECT_EQ(number("SELECT COUNT(*) FROM movements WHERE kind='apartado'"), 2);
+
+    after_the_comparison([&] { EXPECT_TRUE(register_layaway_payment(db, ana, shift, layaway, 5000, "efectivo")); });
+    EXPECT_EQ(act("cancelar_apartado", {{"huella", "activo|$150.00"}}).status, 409);
+    EXPECT_EQ(number("SELECT COUNT(*) FROM layaways WHERE status='activo'"), 1);
 }
 
 TEST_F(ActionTest, AnAdministratorDemotedMeanwhileChangesNothing)

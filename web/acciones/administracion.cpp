@@ -86,6 +86,16 @@ bool is_reading_operation(std::string_view name)
     return name.starts_with("ver_");
 }
 
+std::string typed_pin(std::string_view name, const Json& datos)
+{
+    if (datos.is_object())
+        return text_member(datos, "nip").value_or("");
+    const auto place = find_pin_place(name);
+    return place && datos.is_array() && *place < datos.size() && datos[*place].is_string()
+               ? datos[*place].get<std::string>()
+               : "";
+}
+
 BackendResult<Json> forward_admin_operation(const ActionContext& context, std::string_view name, const Json& datos,
                                             std::string_view motivo)
 {

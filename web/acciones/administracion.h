@@ -7,6 +7,9 @@ namespace tendora::web {
 
 bool is_reading_operation(std::string_view name); ///< "ver_…"
 
+/// The PIN that an operation gives to a user, empty when it gives none.
+std::string typed_pin(std::string_view name, const Json& datos);
+
 /// An operation that changes something is written to the change log first, without any PIN in `datos`.
 BackendResult<Json> forward_admin_operation(const ActionContext& context, std::string_view name, const Json& datos,
                                             std::string_view motivo);

@@ -66,9 +66,9 @@ BackendResult<ActionPlan> cancel_layaway_action(const ActionRequest& request)
                       .entry = new_action_entry(request.context, "Cancelar apartado", name_layaway(layaway),
                                                 "Activo · abonado " + layaway.abonado_texto, after, request.motivo),
                       .change =
-                          [&request, shift, refund](Backend& till) {
+                          [&request, shift, seen = layaway.paid, refund](Backend& till) {
                               return till.cancel_layaway_from_web(request.context.usuario_id, shift,
-                                                                  request.pedido.id, refund);
+                                                                  request.pedido.id, seen, refund);
                           },
                       .done = fmt::format("Listo: el apartado A-{} quedó cancelado.", layaway.id)};
 }
@@ -96,8 +96,8 @@ BackendResult<ActionPlan> layaway_payment_action(const ActionRequest& request)
                                   "Falta " + layaway.saldo_texto,
                                   fmt::format("Abono {} en {} · falta {}", paid, method, left), request.motivo),
         .change =
-            [&request, shift, amount, method](Backend& till) {
-                return till.pay_layaway(request.context.usuario_id, shift, request.pedido.id, amount, method);
+            [&request, shift, seen = layaway.paid, amount, method](Backend& till) {
+                return till.pay_layaway(request.context.usuario_id, shift, request.pedido.id, seen, amount, method);
             },
         .done = fmt::format("Listo: se registró el abono de {}.", paid)};
 }

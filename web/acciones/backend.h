@@ -11,7 +11,8 @@
 namespace tendora::web {
 
 struct BackendError {
-    enum class Kind { Refused, Changed, WrongPin, NotFound, Unavailable };
+    /// `AlreadyStored`: not this change, but the one that was first sent under the same key.
+    enum class Kind { Refused, Changed, WrongPin, NotFound, Unavailable, AlreadyStored };
 
     BackendError(Kind of_kind, std::string sentence = "") : kind(of_kind), text(std::move(sentence)) {}
     BackendError(const AppError& error); ///< so that TRY hands on the store's errors; see `to_backend_error`
@@ -119,9 +120,12 @@ public:
     /// `Changed` unless the expected cash is still the one `seen`.
     virtual BackendResult<void> close_shift_from_web(Id user, std::string_view pin, Id shift, Cents seen,
                                                      Cents counted, std::string_view note) = 0;
-    virtual BackendResult<void> pay_layaway(Id user, Id shift, Id layaway, Cents amount,
+    // `Changed` unless the layaway is still active and what has been paid is still what was `seen`.
+    virtual BackendResult<void> pay_layaway(Id user, Id shift, Id layaway, Cents seen, Cents amount,
                                             std::string_view method) = 0;
-    virtual BackendResult<void> cancel_layaway_from_web(Id user, Id shift, Id layaway, bool refund) = 0;
+    virtual BackendResult<void> cancel_layaway_from_web(Id user, Id shift, Id layaway, Cents seen, bool refund) = 0;
+    /// What this order was answered before, if it was. `AlreadyStored` when its key is another order's.
+    virtual BackendResult<std::optional<ChargeResult>> find_page_sale(const VentaTarjeta& sale) = 0;
     virtual BackendResult<ChargeResult> register_page_sale(Id user, Id shift, const VentaTarjeta& sale) = 0;
     virtual BackendResult<PayrollPage> payroll_overview(Id user, int year, int month) = 0;
     virtual BackendResult<Json> run_admin_operation(Id user, std::string_view name, const Json& data) = 0;

@@ -1,6 +1,7 @@
 #include "web/acciones/cobro.h"
 
 #include "comun/texto.h"
+#include "web/base/registro.h"
 
 #include <fmt/core.h>
 
@@ -41,14 +42,20 @@ std::string describe_order(const VentaTarjeta& sale)
 BackendResult<ChargeResult> charge_card_sale(const ActionContext& context, TillReader& till, VentaTarjeta sale)
 {
     sale.telefono = keep_digits(sale.telefono);
+    const auto backend = TRY(open_backend_for_action(context));
+    // Before any refusal: what once was charged stays so, whatever has changed since.
+    if (const auto earlier = TRY(backend->find_page_sale(sale)))
+        return *earlier;
     TRY(check_order(sale));
     const auto open_shift = TRY(find_open_shift_id(till));
     const std::int64_t shift = TRY(require_open_shift(open_shift));
-    const auto backend = TRY(open_backend_for_action(context));
     const NewActionEntry entry = new_action_entry(context, "Venta con tarjeta", fmt::format("Turno {}", shift), "",
                                                   describe_order(sale), "Cobro con tarjeta desde la página");
-    return run_logged_change(context.bitacora_path, entry,
-                             [&] { return backend->register_page_sale(context.usuario_id, shift, sale); });
+    const ChargeResult charged = TRY(run_logged_change(context.bitacora_path, entry, [&] {
+        return backend->register_page_sale(context.usuario_id, shift, sale);
+    }));
+    log_info("{} cobró con tarjeta el ticket {} desde {}.", context.usuario, charged.ticket, context.ip);
+    return charged;
 }
 
 } // namespace tendora::web

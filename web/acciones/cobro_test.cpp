@@ -84,5 +84,35 @@ TEST_F(ChargeTest, TheLastFiftyKeysOutliveTheProgram)
     EXPECT_EQ(ticket_of(0), 53);
 }
 
+TEST_F(ChargeTest, AKeyStaysItsFirstSalesWhateverHasChangedSince)
+{
+    const std::string first = R"({"ticket":2,"total":34950,"cliente":"Marta"})";
+    const std::string_view order = R"({"clave": "a", "telefono": "6141234567"})";
+    EXPECT_EQ(charge(order).body, first);
+    const Id deleted = register_simple_sale(db, ana, shift, blouses(1), 15000, 0).value().sale_id;
+    const std::string_view second = R"({"clave": "b"})";
+    EXPECT_EQ(charge(second).json().at("ticket"), deleted + 1);
+    ASSERT_TRUE(delete_ticket(db, rosa, deleted + 1));
+    ASSERT_EQ(register_simple_sale(db, ana, shift, blouses(1), 15000, 0).value().sale_id, deleted + 1);
+    const Cents expected = expected_cash(get_shift_summary(db, shift).value());
+    ASSERT_TRUE(close_shift(db, ana, everybodys_pin, {shift, expected}));
+    restart();
+
+    const Json written{list_all_rows(db), change_log()};
+    EXPECT_EQ(charge(order).body, first);
+    EXPECT_EQ(charge(second).json().at("ticket"), deleted + 1);
+    for (const std::string_view other :
+         {R"({"clave": "a", "telefono": "6141234567", "lineas": [[null, 1, 34950]]})",
+          R"({"clave": "a", "telefono": "6141234567", "total": 70000})", R"({"clave": "a"})",
+          R"({"clave": "a", "lineas": []})"}) {
+        const Reply refusal = charge(other);
+        EXPECT_EQ(refusal.status, 422);
+        EXPECT_EQ(refusal.json().value("ya_guardado", false), true) << refusal.body;
+        EXPECT_TRUE(refusal.error().starts_with("El ticket 2 por $349.50 ya quedó registrado")) << refusal.body;
+    }
+    EXPECT_EQ((Json{list_all_rows(db), change_log()}), written);
+    EXPECT_TRUE(charge().error().starts_with("La caja no tiene un turno abierto."));
+}
+
 } // namespace
 } // namespace tendora::web

@@ -10,6 +10,9 @@ template <class T>
 std::string reread(std::string_view text)
 {
     const auto record = read_json<T>(text);
+    T checked{};
+    const auto fault = detail::read_into(detail::slot_of(checked), text, true);
+    EXPECT_EQ(fault ? fault->path + fault->reason : "", record ? "" : record.error().path + record.error().reason);
     return record ? write_json(*record) : record.error().malformed ? "400" : "422";
 }
 
@@ -48,6 +51,16 @@ TEST(Bodies, AnActionIsReadStrictly)
     };
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(reread<Pedido>(text), expected) << text;
+}
+
+TEST(Bodies, WhatIsOnlyCheckedIsNotKept)
+{
+    PedidoAdmin body;
+    EXPECT_FALSE(detail::read_into(detail::slot_of(body), R"({"datos":[[],{"a":[1]},[]]})", true));
+    EXPECT_EQ(body.datos, Json::array());
+    PedidoCobro order;
+    EXPECT_FALSE(detail::read_into(detail::slot_of(order), R"({"lineas":[[1,2],[3,4],[5,6]]})", true));
+    EXPECT_EQ(order.lineas.size(), 1u);
 }
 
 TEST(Bodies, ACardSaleHasLinesInEitherForm)

@@ -41,6 +41,8 @@ struct PushServices {
     /// The only hosts, with those below them, that a subscription can make the till call.
     std::vector<std::string> hosts{"web.push.apple.com", "fcm.googleapis.com", "updates.push.services.mozilla.com",
                                    "notify.windows.com", "push.services.mozilla.com"};
+    /// It answers 400 to some lengths of the optional `Topic`.
+    std::string without_topic = "web.push.apple.com";
     std::string firebase_url = "https://fcm.googleapis.com";
     std::chrono::milliseconds time_limit = std::chrono::seconds(15); ///< of one exchange
 };

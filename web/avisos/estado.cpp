@@ -11,6 +11,18 @@ WebState::WebState(Config loaded, std::shared_ptr<BackendFactory> factory, std::
 {
 }
 
+std::shared_ptr<std::string> LargeCopies::begin()
+{
+    const std::lock_guard lock(m_mutex);
+    for (std::weak_ptr<std::string>& place : m_places)
+        if (place.expired()) {
+            auto copy = std::make_shared<std::string>();
+            place = copy;
+            return copy;
+        }
+    return nullptr;
+}
+
 std::shared_ptr<WebState> new_web_state(Config config, std::shared_ptr<BackendFactory> backends,
                                         std::shared_ptr<NoticeHub> hub)
 {

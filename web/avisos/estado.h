@@ -2,8 +2,8 @@
 #pragma once
 
 #include "web/avisos/central.h"
-#include "web/base/cobros.h"
 #include "web/base/config.h"
+#include "web/base/repeticiones.h"
 #include "web/base/sesiones.h"
 #include "web/base/vigilado.h"
 #include "web/datos/lector.h"
@@ -24,6 +24,17 @@ struct TillStatus {
     bool operator==(const TillStatus&) const = default;
 };
 
+/// The copies for second computers that are being made or sent. One is as large as the store.
+class LargeCopies {
+public:
+    /// An empty text to be filled. Its place is free again when nobody holds it any more; none while all are taken.
+    std::shared_ptr<std::string> begin();
+
+private:
+    std::mutex m_mutex;
+    std::weak_ptr<std::string> m_places[2];
+};
+
 struct WebState : std::enable_shared_from_this<WebState> {
     WebState(Config loaded, std::shared_ptr<BackendFactory> factory, std::shared_ptr<NoticeHub> hub);
 
@@ -33,8 +44,9 @@ struct WebState : std::enable_shared_from_this<WebState> {
     const std::shared_ptr<BackendFactory> backends;
     const std::shared_ptr<NoticeHub> notices;
 
-    AuthState auth; ///< on the hub's clock
-    ChargeAnswers charge_answers;
+    AuthState auth;            ///< on the hub's clock
+    RememberedAnswers answers; ///< of the phones' changes; a restore of the store must forget them
+    LargeCopies copies;
     Watched<TillStatus> till_status;
     Watched<std::uint64_t> notice_signal; ///< `increment()` makes every open page load its notices again
 

@@ -15,12 +15,17 @@ using std::filesystem::path;
 constexpr std::string_view log_target = "tendora_web::push";
 constexpr std::size_t longest_endpoint = 1000;
 
-bool is_push_service(const std::string& host)
+bool is_at(std::string_view endpoint, const std::string& service)
 {
+    const std::string host = to_ascii_lower(host_of(endpoint));
     // "other.example?.allowed.host" has the right ending too, and leads to other.example.
-    return std::ranges::any_of(push_services().hosts, [&](const std::string& allowed) {
-        return host == allowed || (is_plain_word(host, "-.") && host.ends_with('.' + allowed));
-    });
+    return host == service || (is_plain_word(host, "-.") && host.ends_with('.' + service));
+}
+
+bool is_push_service(std::string_view endpoint)
+{
+    return std::ranges::any_of(push_services().hosts,
+                               [&](const std::string& service) { return is_at(endpoint, service); });
 }
 
 struct VapidClaims {
@@ -53,13 +58,11 @@ Result<WebPushOutcome> send_web_push(const PushKey& key, const std::string& vapi
     const BrowserKeys browser = TRY(read_browser_keys(phone.p256dh, phone.auth));
     const std::string body = TRY(encrypt_push_payload(browser, write_json(batch.message)));
     const std::string token = TRY(make_vapid_jwt(key, phone.endpoint, vapid_subject, seconds_since_epoch()));
-    const std::vector<std::string> headers{
-        "TTL: 86400",
-        "Urgency: high",
-        "Topic: " + topic_of(batch.message.tag),
-        "Content-Encoding: aes128gcm",
-        "Content-Type: application/octet-stream",
+    std::vector<std::string> headers{
+        "TTL: 86400", "Urgency: high", "Content-Encoding: aes128gcm", "Content-Type: application/octet-stream",
         fmt::format("Authorization: vapid t={}, k={}", token, get_push_public_key(key))};
+    if (!is_at(phone.endpoint, push_services().without_topic))
+        headers.push_back("Topic: " + topic_of(batch.message.tag));
     const HttpAnswer answer = TRY(post_to_service(phone.endpoint, headers, body, batch.stop));
     if (answer.status < 400)
         return WebPushOutcome::Delivered;
@@ -116,8 +119,7 @@ std::string get_push_public_key(const PushKey& key)
 
 Result<void> validate_push_subscription(const PushSubscription& subscription)
 {
-    if (subscription.endpoint.size() > longest_endpoint ||
-        !is_push_service(to_ascii_lower(host_of(subscription.endpoint))))
+    if (subscription.endpoint.size() > longest_endpoint || !is_push_service(subscription.endpoint))
         return invalid("Este navegador no es compatible con los avisos.");
     TRY(read_browser_keys(subscription.p256dh, subscription.auth));
     return {};

@@ -138,6 +138,10 @@ TEST_F(PushTest, TheKeyIsMadeOnceAndOnlyWithADomain)
     ASSERT_EQ(called(), Texts{"/ana"});
     EXPECT_TRUE(service.received()[0].head.contains(", k=" + offer["llave"].get<std::string>()));
 
+    set_push_services_for_tests({.hosts = push_services().hosts, .without_topic = push_services().hosts.front()});
+    EXPECT_EQ(called_for_an_alert(), (Texts{"/rosa", "/ana"}));
+    EXPECT_FALSE(service.received().back().head.contains("Topic:"));
+
     config.dominio = "";
     restart();
     EXPECT_EQ(admin.get("/api/push").body, R"({"disponible":false})");

@@ -36,21 +36,6 @@ std::optional<std::int64_t> minutes_since_timestamp(std::string_view timestamp)
     return (seconds_of(local_now()) - seconds_of(*then)) / 60;
 }
 
-std::optional<Cents> parse_money_text(std::string_view text)
-{
-    std::string amount(trim(text));
-    std::erase_if(amount, [](char sign) { return sign == '$' || sign == ','; });
-    const bool is_negative = amount.starts_with('-');
-    auto pieces = split(std::string_view(amount).substr(is_negative ? 1 : 0), '.');
-    if (pieces.size() > 2)
-        return std::nullopt;
-    pieces.resize(2);
-    const std::string digits = pieces[0] + pieces[1];
-    if (digits.empty() || pieces[1].size() > 2 || keep_digits(digits) != digits)
-        return std::nullopt;
-    return parse_signed_int((is_negative ? "-" : "") + digits + std::string(2 - pieces[1].size(), '0'));
-}
-
 std::string role_text(std::string_view role, bool male)
 {
     if (role == "admin")

@@ -1,4 +1,4 @@
-/// How the phones' pages write times and read amounts. Money and days are written as at the till: `format_money`,
+/// How the phones' pages write times. Money and days are written as at the till: `format_money`,
 /// `day_text_to_display`.
 #pragma once
 
@@ -12,9 +12,6 @@ std::string long_date_text(Date date);                 ///< "Viernes 9 de enero"
 
 /// Whole minutes from then to now, negative for the future.
 std::optional<std::int64_t> minutes_since_timestamp(std::string_view timestamp);
-
-/// Pesos with at most two decimals; "$" and "," are ignored, and a "-" may stand in front.
-std::optional<Cents> parse_money_text(std::string_view text);
 
 std::string role_text(std::string_view role, bool male); ///< "Administradora", "Empleado"
 

@@ -143,7 +143,7 @@ void set_action_result(const path& file, std::int64_t id, std::string_view resul
 }
 
 WebResult<std::vector<ActionLogRow>> list_action_entries(const path& file, std::string_view clause,
-                                                         std::optional<std::int64_t> parameter)
+                                                         std::span<const SqlValue> parameters)
 {
     if (is_missing(file))
         return {};
@@ -151,15 +151,18 @@ WebResult<std::vector<ActionLogRow>> list_action_entries(const path& file, std::
     const std::string sql = fmt::format(
         "SELECT id,en,usuario,accion,objeto,antes,despues,motivo,resultado,turno_original FROM acciones {}",
         clause);
-    return TRY(parameter ? db.rows(sql, read_action_log_row, *parameter) : db.rows(sql, read_action_log_row));
+    return TRY(db.rows(sql, read_action_log_row, parameters));
 }
 
-std::vector<std::int64_t> list_adjusted_shift_ids(const path& file)
+std::map<std::int64_t, std::string> list_shift_adjustments(const path& file)
 {
-    const auto ids = collect_ids(
-        file,
-        "SELECT DISTINCT turno_original FROM acciones WHERE turno_original IS NOT NULL AND resultado='hecho'");
-    return {ids.begin(), ids.end()};
+    std::map<std::int64_t, std::string> adjustments;
+    if (!is_missing(file))
+        if (auto db = open_bitacora(file))
+            (void)db->each_row("SELECT turno_original, MAX(en) FROM acciones"
+                               " WHERE turno_original IS NOT NULL AND resultado='hecho' GROUP BY turno_original",
+                               [&](const Row& row) { adjustments.emplace(row.integer(0), row.text(1)); });
+    return adjustments;
 }
 
 WebResult<std::int64_t> insert_notice(const path& file, std::int64_t de_id, std::string_view de,

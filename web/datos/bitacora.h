@@ -7,7 +7,9 @@
 #include "web/base/error.h"
 
 #include <filesystem>
+#include <map>
 #include <set>
+#include <span>
 
 namespace tendora::web {
 
@@ -50,10 +52,11 @@ struct ActionLogRow {
 WebResult<std::int64_t> insert_action_entry(const std::filesystem::path& path, const NewActionEntry& entry);
 void set_action_result(const std::filesystem::path& path, std::int64_t id, std::string_view result);
 
-/// `clause` is constant text that follows the table's name; `parameter` is its ?1.
+/// `clause` is constant text that follows the table's name.
 WebResult<std::vector<ActionLogRow>> list_action_entries(const std::filesystem::path& path, std::string_view clause,
-                                                         std::optional<std::int64_t> parameter = {});
-std::vector<std::int64_t> list_adjusted_shift_ids(const std::filesystem::path& path);
+                                                         std::span<const SqlValue> parameters = {});
+/// When each shift was last adjusted. One that was deleted since may have left its number to another.
+std::map<std::int64_t, std::string> list_shift_adjustments(const std::filesystem::path& path);
 
 // -- notices
 

@@ -17,7 +17,7 @@ TEST_F(BitacoraTest, AMissingFileReadsAsEmptyAndIsMadeForItsOwnerAlone)
     std::filesystem::remove(file); // the server made it when it started
     using std::filesystem::perms;
     EXPECT_TRUE(list_action_entries(file, "").value().empty());
-    EXPECT_TRUE(list_adjusted_shift_ids(file).empty());
+    EXPECT_TRUE(list_shift_adjustments(file).empty());
     EXPECT_FALSE(std::filesystem::exists(file));
 
     EXPECT_EQ(open_bitacora(file)->value<int>("SELECT COUNT(*) FROM sqlite_master WHERE type='table'"), 7);
@@ -26,16 +26,17 @@ TEST_F(BitacoraTest, AMissingFileReadsAsEmptyAndIsMadeForItsOwnerAlone)
 
 TEST_F(BitacoraTest, OnlyAChangeThatWasDoneAdjustsItsShift)
 {
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 10, 0, 0});
     for (const auto& [shift, result] : {std::pair{3, "hecho"}, {3, "hecho"}, {4, "NIP incorrecto"}})
         set_action_result(file, insert_action_entry(file, {.turno_original = shift}).value(), result);
     ASSERT_TRUE(insert_action_entry(file, {.turno_original = 5}));
 
     Texts shown;
-    const auto rows = list_action_entries(file, "WHERE id>?1 ORDER BY id", 1).value();
+    const auto rows = list_action_entries(file, "WHERE id>1 ORDER BY id").value();
     for (const ActionLogRow& row : rows)
         shown.push_back(row.resultado);
     EXPECT_EQ(shown, (Texts{"Hecho", "No se hizo: NIP incorrecto", "Sin terminar (revisa en la caja)"}));
-    EXPECT_EQ(list_adjusted_shift_ids(file), std::vector<std::int64_t>{3});
+    EXPECT_EQ(list_shift_adjustments(file), (std::map<std::int64_t, std::string>{{3, "2026-03-05 10:00:00"}}));
 }
 
 TEST_F(BitacoraTest, ANoticeIsOverdueAfterTenMinutesAndStaysUntilItIsSeenAndTheDayIsOver)

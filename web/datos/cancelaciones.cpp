@@ -45,10 +45,11 @@ CancellationRow& add_row(CancellationsPage& page, std::string kind, const Row& r
                                                    .at = at});
 }
 
-void link_to_ticket(CancellationRow& row, std::int64_t ticket)
+void name_ticket(CancellationRow& row, std::int64_t ticket, bool is_there)
 {
     row.folio = fmt::format("Folio {}", ticket);
-    row.ticket = ticket;
+    if (is_there)
+        row.ticket = ticket;
 }
 
 /// One clause for days (?1 to ?2), one for a cashier (?1) in a shift (?2).
@@ -70,7 +71,7 @@ Result<void> add_cancelled_tickets(TillReader& till, const Scope& scope, Cancell
         if (++page.cancelaciones > most_listed)
             return;
         CancellationRow& added = add_row(page, "Cancelación", row);
-        link_to_ticket(added, row.integer(2));
+        name_ticket(added, row.integer(2), true);
         added.motivo = row.text(3);
         added.importe_texto = format_money(row.integer(4));
     };
@@ -95,11 +96,13 @@ Result<void> add_exchanges(TillReader& till, const Scope& scope, CancellationsPa
         added.motivo =
             "Las prendas regresaron al inventario; el valor quedó como saldo a favor (no se devolvió dinero).";
         if (const auto exchange = parse_exchange_detail(row.text(2))) {
-            link_to_ticket(added, exchange->old_ticket);
+            name_ticket(added, exchange->old_ticket, row.integer(3) == 1);
             added.importe_texto = exchange->amount;
         }
     };
-    return till.each_row(fmt::format("SELECT a.at, COALESCE(u.name,'—'), a.detail"
+    // A ticket made since then has only the number of the one that was exchanged and deleted.
+    return till.each_row(fmt::format("SELECT a.at, COALESCE(u.name,'—'), a.detail, EXISTS(SELECT 1 FROM sales"
+                                     " WHERE id=CAST(substr(a.detail,8) AS INTEGER) AND created_at<=a.at)"
                                      " FROM audit a LEFT JOIN users u ON u.id=a.user_id"
                                      " WHERE a.action='cambio' AND {} ORDER BY a.id DESC",
                                      filter.clause),

@@ -92,6 +92,7 @@ CashCut describe_cut(const StoredShift& shift, const CashSummary& totals)
     if (shift.closed_at) {
         cut.cierre = date_time_text(*shift.closed_at);
         cut.cerro = shift.closer;
+        cut.closed_at = *shift.closed_at;
     }
     if (shift.counted) {
         cut.contado_texto = format_money(*shift.counted);
@@ -129,7 +130,8 @@ ShiftRow describe_closed_shift(const StoredShift& shift)
             .esperado_texto = format_money(expected),
             .contado_texto = format_money(counted),
             .diferencia = difference,
-            .diferencia_texto = difference_text(difference)};
+            .diferencia_texto = difference_text(difference),
+            .closed_at = shift.closed_at.value_or("")};
 }
 
 /// The newest closed shift that she opened, moved money in or sold in. No index leads from a shift to its tickets,
@@ -181,7 +183,7 @@ ReadResult<std::vector<ShiftRow>> list_shifts(TillReader& till, std::optional<st
 ReadResult<CashCutsPage> load_cash_cuts_page(TillReader& till, const ActiveUser& user,
                                              const std::filesystem::path& bitacora)
 {
-    const std::vector<std::int64_t> adjusted = list_adjusted_shift_ids(bitacora);
+    const auto adjustments = list_shift_adjustments(bitacora);
     const auto reading = TRY(ReadTransaction::begin(till));
     const auto open_shift = TRY(find_open_shift_id(till));
     CashCutsPage page{.hay_turno_abierto = open_shift.has_value()};
@@ -191,7 +193,8 @@ ReadResult<CashCutsPage> load_cash_cuts_page(TillReader& till, const ActiveUser&
         page.en_curso = TRY(build_cash_cut_detail(till, *open_shift));
     page.cerrados = TRY(list_shifts(till, user_filter(user)));
     for (ShiftRow& row : page.cerrados)
-        row.con_ajustes = std::ranges::find(adjusted, row.id) != adjusted.end();
+        if (const auto last = adjustments.find(row.id); last != adjustments.end())
+            row.con_ajustes = last->second >= row.closed_at;
     return page;
 }
 
@@ -210,8 +213,9 @@ ReadResult<std::optional<CashCutPage>> load_cash_cut_page(TillReader& till, cons
     CashCutPage page{std::move(*cut), {}};
     if (page.abierto)
         return page;
-    if (auto changes =
-            list_action_entries(bitacora, "WHERE turno_original=?1 AND resultado='hecho' ORDER BY id", shift))
+    const SqlValue since_the_cut[]{shift, page.closed_at};
+    if (auto changes = list_action_entries(
+            bitacora, "WHERE turno_original=?1 AND en>=?2 AND resultado='hecho' ORDER BY id", since_the_cut))
         page.ajustes = std::move(*changes);
     return page;
 }

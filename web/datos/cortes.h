@@ -48,6 +48,8 @@ struct CashCut {
     std::int64_t cancelaciones = 0;
     std::vector<WithdrawalRow> retiros;
 
+    std::string closed_at; ///< as stored; not sent
+
     JSON_FIELDS(id, abierto, abrio, apertura, cierre, cerro, esperado, esperado_texto, tarjeta_texto,
                 transferencia_texto, contado_texto, diferencia, diferencia_texto, notas, efectivo, otros, ventas,
                 ventas_texto, cancelaciones, retiros)
@@ -73,6 +75,8 @@ struct ShiftRow {
     Cents diferencia = 0;
     std::string diferencia_texto;
     bool con_ajustes = false;
+
+    std::string closed_at; ///< as stored; not sent
 
     JSON_FIELDS(id, abrio, apertura, cierre, cerro, esperado_texto, contado_texto, diferencia, diferencia_texto,
                 con_ajustes)

@@ -75,7 +75,7 @@ Result<MirrorImage> make_clean_image(const std::filesystem::path& till_db)
 std::unexpected<Unavailable> report_mirror_error(const AppError& error)
 {
     log_error("Copia para la laptop: {}", error.text);
-    return std::unexpected(Unavailable("No se pudo preparar la copia de los datos. Intenta de nuevo."));
+    return std::unexpected(Unavailable(std::string(mirror_failed)));
 }
 
 } // namespace

@@ -5,8 +5,11 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <string_view>
 
 namespace tendora::web {
+
+inline constexpr std::string_view mirror_failed = "No se pudo preparar la copia de los datos. Intenta de nuevo.";
 
 struct MirrorImage {
     std::string image; ///< the bytes of a whole database file

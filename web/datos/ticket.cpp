@@ -67,17 +67,20 @@ TicketEvent make_event(std::string_view at, std::string who, std::string what, s
     return {day_text_to_display(at), time_text_12h(at), std::move(who), std::move(what), std::move(detail)};
 }
 
-/// The audit log names a ticket only in its text. What follows the number keeps ticket 1 apart from ticket 12.
-Result<std::vector<TicketEvent>> read_history(TillReader& till, std::int64_t id)
+/// The audit log names a ticket only in its text. What follows the number keeps ticket 1 apart from ticket 12; what
+/// is older than the ticket was said of a deleted one, which may have left its number in the same second.
+Result<std::vector<TicketEvent>> read_history(TillReader& till, const SaleRow& sale)
 {
     return till.rows(
         "SELECT a.at, COALESCE(u.name,'—'), a.action, a.detail FROM audit a LEFT JOIN users u ON u.id=a.user_id"
-        " WHERE instr(a.detail,?1) AND (a.detail LIKE 'Ticket '||?1||':%' OR a.detail LIKE 'Ticket '||?1||' (%'"
+        " WHERE a.at>=?2 AND a.id>(SELECT COALESCE(MAX(id),0) FROM audit"
+        "  WHERE at=?2 AND action='borrar_ticket' AND detail LIKE 'Ticket '||?1||' (%') AND instr(a.detail,?1)"
+        " AND (a.detail LIKE 'Ticket '||?1||':%' OR a.detail LIKE 'Ticket '||?1||' (%'"
         " OR a.detail LIKE 'Ticket '||?1||' →%' OR a.detail LIKE '%→ ticket '||?1||':%') ORDER BY a.id",
         [](const Row& row) {
             return make_event(row.text(0), row.text(1), audit_action_text(row.text(2)), row.text(3));
         },
-        std::to_string(id));
+        std::to_string(sale.id), sale.creada);
 }
 
 bool gave_garments_back(const TicketDetail& ticket)
@@ -99,7 +102,7 @@ ReadResult<TicketDetail> build_ticket_detail(TillReader& till, const SaleRow& sa
                         .cambio_texto = money_if_any(sale.change_given)};
     TRY(add_lines(till, ticket));
     add_payments(ticket);
-    ticket.historial = TRY(read_history(till, sale.id));
+    ticket.historial = TRY(read_history(till, sale));
     if (sale.is_cancelled()) {
         ticket.cancelacion =
             make_event(sale.cancelled_at.value_or(""), sale.canceller.empty() ? "—" : sale.canceller, "Cancelación",

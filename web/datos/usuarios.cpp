@@ -13,10 +13,12 @@ ReadResult<std::vector<LoginUser>> list_login_users(TillReader& till)
 ReadResult<std::optional<ActiveUser>> load_active_user(TillReader& till, std::int64_t id)
 {
     const auto read = [](const Row& row) {
-        return ActiveUser{row.integer(0), row.text(1), row.text(2), role_text(row.text(2), row.integer(3) == 1)};
+        return ActiveUser{row.integer(0), row.text(1), row.text(2), role_text(row.text(2), row.integer(3) == 1),
+                          row.text(4)};
     };
-    return TRY(till.maybe_row(till.has_user_male ? "SELECT id, name, role, male FROM users WHERE id=?1 AND active=1"
-                                                 : "SELECT id, name, role, 0 FROM users WHERE id=?1 AND active=1",
+    return TRY(till.maybe_row(till.has_user_male
+                                  ? "SELECT id, name, role, male, pin_hash FROM users WHERE id=?1 AND active=1"
+                                  : "SELECT id, name, role, 0, pin_hash FROM users WHERE id=?1 AND active=1",
                               read, id));
 }
 

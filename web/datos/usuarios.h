@@ -16,6 +16,7 @@ struct ActiveUser {
     std::string name;
     std::string role;      ///< as stored
     std::string role_text; ///< as shown
+    std::string pin_hash;
 
     bool is_admin() const { return role == "admin"; }
 };

@@ -1,6 +1,7 @@
 #include "web/rutas/cambios.h"
 
 #include "comun/fechas.h"
+#include "comun/nip.h"
 #include "comun/texto.h"
 #include "web/acciones/acciones.h"
 #include "web/acciones/administracion.h"
@@ -28,11 +29,31 @@ std::unexpected<ApiError> refuse_without_404(const BackendError& error)
     return error.kind == Kind::NotFound ? status_error(422, error.text) : std::unexpected(ApiError(error));
 }
 
+/// A repeated request is answered as the first was, without a second change: `change` gives that answer. A refusal
+/// leaves the key free.
+ApiResult<Answer> change_once(const Call& call, const std::function<ApiResult<std::string>()>& change)
+{
+    const std::string_view key = trim(call.request.header("idempotency-key").value_or(""));
+    RememberedAnswers::Claim claim(call.state.answers, key.empty() ? "" : fmt::format("{} {}", call.user.id, key));
+    const std::string request = sha256_hex(call.request.path + '\n' + call.request.body);
+    if (auto earlier = claim.earlier()) {
+        if (earlier->request == request)
+            return json_answer(std::move(earlier->answer));
+        return std::unexpected(ApiError(BackendError(
+            Kind::AlreadyStored, "Lo que enviaste la primera vez sí se guardó, y esta corrección no. Revisa cómo "
+                                 "quedó antes de cambiarlo otra vez.")));
+    }
+    std::string answer = TRY(change());
+    claim.remember({request, answer});
+    request_repaint(*call.state.notices);
+    return json_answer(std::move(answer));
+}
+
 // -- the five actions
 
 std::unexpected<ApiError> count_wrong_cut_pin(const Call& call)
 {
-    log_warning("NIP incorrecto al hacer el corte: {} desde {}", call.user.name, call.ip);
+    log_failed_attempt("NIP incorrecto al hacer el corte: {} desde {}", call.user.name, call.ip);
     if (const auto lock = call.state.auth.record_failed_login(normalize_login_name(call.user.name), call.ip))
         return lockout_error(*lock);
     return status_error(403, "Tu NIP no es correcto; el corte no se hizo.");
@@ -48,18 +69,27 @@ std::unexpected<ApiError> refuse_action(const Call& call, const BackendError& er
     return std::unexpected(ApiError(error));
 }
 
-ApiResult<Answer> handle_action(const Call& call, const Pedido& body)
+ApiResult<std::string> run_action(const Call& call, const Pedido& body)
 {
-    if (body.tipo == "corte" && body.confirmar)
-        TRY(check_not_locked(call, call.user.name));
     const ActionOutcome outcome = run_phone_action(new_action_context(call), call.till(), body);
     if (!outcome)
         return refuse_action(call, outcome.error());
-    if (const auto* preview = std::get_if<ActionAnswer>(&*outcome))
-        return json_answer(write_json(*preview));
-    call.state.auth.clear_failed_logins(normalize_login_name(call.user.name), call.ip);
-    request_repaint(*call.state.notices);
-    return json_answer(write_json(std::get<ActionDone>(*outcome)));
+    return std::visit([](const auto& answer) { return write_json(answer); }, *outcome);
+}
+
+ApiResult<Answer> handle_action(const Call& call, const Pedido& body)
+{
+    if (!body.confirmar) {
+        std::string preview = TRY(run_action(call, body));
+        return json_answer(std::move(preview));
+    }
+    return change_once(call, [&]() -> ApiResult<std::string> {
+        if (body.tipo == "corte")
+            TRY(check_not_locked(call, call.user.name));
+        std::string answer = TRY(run_action(call, body));
+        call.state.auth.clear_failed_logins(normalize_login_name(call.user.name), call.ip);
+        return answer;
+    });
 }
 
 // -- the card sale
@@ -89,10 +119,8 @@ ApiResult<Answer> handle_charge(const Call& call, const PedidoCobro& body)
 {
     VentaTarjeta order = body;
     order.clave = first_characters(body.clave, longest_key);
-    ChargeAnswers::Claim claim(call.state.charge_answers, order.clave);
-    if (auto answer = claim.earlier_answer())
-        return json_answer(std::move(*answer));
-
+    // The store itself remembers the sale. One that is still on its way there is waited for.
+    const RememberedAnswers::Claim claim(call.state.answers, order.clave.empty() ? "" : "cobro " + order.clave);
     const auto sale = charge_card_sale(new_action_context(call), call.till(), std::move(order));
     if (!sale && sale.error().kind == Kind::Changed)
         return status_error(409,
@@ -100,24 +128,29 @@ ApiResult<Answer> handle_charge(const Call& call, const PedidoCobro& body)
                             "vuelve a cobrar.");
     if (!sale)
         return refuse_without_404(sale.error());
-    std::string answer = write_json(*sale);
-    claim.keep(answer);
-    log_info("{} cobró con tarjeta el ticket {} desde {}.", call.user.name, sale->ticket, call.ip);
     request_repaint(*call.state.notices);
-    return json_answer(std::move(answer));
+    return json_answer(write_json(*sale));
 }
 
 // -- administration
 
-ApiResult<Json> handle_admin_operation(const Call& call, const PedidoAdmin& body)
+ApiResult<Answer> handle_admin_operation(const Call& call, const PedidoAdmin& body)
 {
-    Json answer =
-        TRY(forward_admin_operation(new_action_context(call), call.segment, body.datos, trim(body.motivo)));
-    if (!is_reading_operation(call.segment)) {
-        log_info("{} hizo «{}» desde la app ({}).", call.user.name, call.segment, call.ip);
-        request_repaint(*call.state.notices);
+    const auto run = [&]() -> ApiResult<std::string> {
+        const Json answer =
+            TRY(forward_admin_operation(new_action_context(call), call.segment, body.datos, trim(body.motivo)));
+        return write_json(answer);
+    };
+    if (is_reading_operation(call.segment)) {
+        std::string page = TRY(run());
+        return json_answer(std::move(page));
     }
-    return answer;
+    return change_once(call, [&]() -> ApiResult<std::string> {
+        const std::string new_pin = typed_pin(call.segment, body.datos);
+        std::string answer = TRY(new_pin.empty() ? run() : change_pin(call, new_pin, run));
+        log_info("{} hizo «{}» desde la app ({}).", call.user.name, call.segment, call.ip);
+        return answer;
+    });
 }
 
 /// Digits, perhaps after a "+", that fit the type.

@@ -169,6 +169,25 @@ TEST_F(PagesTest, ATicketTellsHowItWasPaidAndWhatHappenedToIt)
               R"({"detalle":"Talla","fecha":"","hora":"","que":"Cancelación","quien":"—"})");
 }
 
+TEST_F(PagesTest, WhatGetsADeletedOnesNumberGetsNothingOfItsPast)
+{
+    set_action_result(state->bitacora_path,
+                      insert_action_entry(state->bitacora_path, {.turno_original = 2}).value(), "hecho");
+    change("UPDATE shifts SET closed_at='2026-03-05 17:00:01' WHERE id=2;"
+           "INSERT INTO audit(at,user_id,action,detail) VALUES('2026-03-05 14:00:00',1,'borrar_ticket','Ticket 4 "
+           "(x)')");
+    for (const std::string created : {"2026-03-05 14:00:00", "2026-03-05 14:00:01"}) {
+        change("UPDATE sales SET created_at='" + created + "' WHERE id=4");
+        const Json ticket = admin.get("/api/ticket/4").json();
+        EXPECT_EQ(ticket["historial"], Json::array()) << created;
+        EXPECT_EQ(ticket["venta"]["estado"], "pagado");
+    }
+    Json exchange = admin.get("/api/cancelaciones").json()["lista"][3];
+    EXPECT_EQ((Json{exchange["folio"], exchange["ticket"]}), (Json{"Folio 4", nullptr}));
+    EXPECT_EQ(column(admin.get("/api/cortes").json()["cerrados"], "con_ajustes"), "[false,false,false]");
+    EXPECT_EQ(admin.get("/api/corte/2").json()["ajustes"], Json::array());
+}
+
 TEST_F(PagesTest, AnEmployeeOpensOnlyWhatIsHers)
 {
     using Ids = std::vector<Id>;

@@ -11,10 +11,18 @@ struct ErrorBody {
     JSON_FIELDS(error)
 };
 
+struct AlreadyStoredBody {
+    std::string_view error;
+    bool ya_guardado = true;
+
+    JSON_FIELDS(error, ya_guardado)
+};
+
 ApiError to_api_error(const BackendError& error)
 {
     switch (error.kind) {
     case BackendError::Kind::Refused:
+    case BackendError::Kind::AlreadyStored:
         return {422, error.text};
     case BackendError::Kind::Changed:
         return {409, "Esto cambió en la caja mientras lo veías. Vuelve a cargar y revisa."};
@@ -31,6 +39,7 @@ ApiError to_api_error(const BackendError& error)
 
 ApiError::ApiError(const BackendError& error) : ApiError(to_api_error(error))
 {
+    already_stored = error.kind == BackendError::Kind::AlreadyStored;
 }
 
 std::unexpected<ApiError> status_error(int status, std::string text)
@@ -68,7 +77,8 @@ Answer json_error_response(const ApiError& error)
     if (error.is_plain)
         return {
             .status = error.status, .headers = {{"content-type", "text/plain; charset=utf-8"}}, .body = error.text};
-    Answer answer = json_answer(write_json(ErrorBody{error.text}));
+    Answer answer = json_answer(error.already_stored ? write_json(AlreadyStoredBody{error.text})
+                                                     : write_json(ErrorBody{error.text}));
     answer.status = error.status;
     return answer;
 }

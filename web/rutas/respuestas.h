@@ -17,6 +17,8 @@ struct ApiError {
     int status;
     std::string text;
     bool is_plain = false; ///< a request that could not be read is refused in plain text, not in JSON
+    /// Another change was stored under this one's key. The phone must not take it for a refusal of that one.
+    bool already_stored = false;
 };
 
 template <class T>

@@ -50,15 +50,11 @@ Result<void> create_category(App& app, LettersForm& form)
     const std::optional<Cents> price = parse_money(form.new_price);
     if (!price)
         return invalid("Escribe el precio.");
-    TRY(check_letter_is_free(app.db, 0, form.new_letter));
-    const User user = get_acting_user(app);
     const Category category{.name = form.new_name, .price = *price};
-    const Id id = TRY(save_category(app.db, user, category));
-    const std::string letter = std::exchange(form.new_letter, {});
+    TRY(save_lettered_category(app.db, get_acting_user(app), category, form.new_letter));
     form.new_name.clear();
     form.new_price.clear();
-    if (!letter.empty())
-        TRY(set_category_letter(app.db, user, id, letter));
+    form.new_letter.clear();
     set_status(app, "Categoría guardada.");
     return {};
 }

@@ -23,8 +23,10 @@ public:
     BackendResult<void> set_category_stock(Id user, Id category, std::int64_t seen, std::int64_t stock) override;
     BackendResult<void> close_shift_from_web(Id user, std::string_view pin, Id shift, Cents seen, Cents counted,
                                              std::string_view note) override;
-    BackendResult<void> pay_layaway(Id user, Id shift, Id layaway, Cents amount, std::string_view method) override;
-    BackendResult<void> cancel_layaway_from_web(Id user, Id shift, Id layaway, bool refund) override;
+    BackendResult<void> pay_layaway(Id user, Id shift, Id layaway, Cents seen, Cents amount,
+                                    std::string_view method) override;
+    BackendResult<void> cancel_layaway_from_web(Id user, Id shift, Id layaway, Cents seen, bool refund) override;
+    BackendResult<std::optional<web::ChargeResult>> find_page_sale(const web::VentaTarjeta& sale) override;
     BackendResult<web::ChargeResult> register_page_sale(Id user, Id shift, const web::VentaTarjeta& sale) override;
     BackendResult<web::PayrollPage> payroll_overview(Id user, int year, int month) override;
     BackendResult<Json> run_admin_operation(Id user, std::string_view name, const Json& data) override;

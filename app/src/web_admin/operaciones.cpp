@@ -1,4 +1,5 @@
 #include "comun/json.h"
+#include "comun/nip.h"
 #include "comun/texto.h"
 #include "db/apartados/apartados.h"
 #include "db/base/bitacora.h"
@@ -8,7 +9,6 @@
 #include "db/inventario/inventario.h"
 #include "db/monedero/monedero.h"
 #include "db/ventas/cancelacion.h"
-#include "db/ventas/claves.h"
 #include "web_admin/backend.h"
 
 #include <fmt/core.h>
@@ -45,6 +45,19 @@ BackendResult<Id> find_or_register_customer(Db& db, const User& admin, const web
     if (trim(sale.nombre).empty())
         return web::refused("Ese teléfono no es de ningún cliente: escribe su nombre para registrarlo.");
     return register_customer_by_phone(db, admin, trim(sale.nombre), sale.telefono);
+}
+
+RepeatKey repeat_key_of(const web::VentaTarjeta& sale)
+{
+    return {sale.clave, sha256_hex(fmt::format("{} {} {}", write_json(sale.lineas), sale.total, sale.telefono))};
+}
+
+BackendResult<void> check_layaway_as_seen(Db& db, Id id, Cents paid)
+{
+    const Layaway layaway = TRY(require_layaway(db, id));
+    if (!layaway.is_active() || layaway.paid != paid)
+        return web::changed_meanwhile();
+    return {};
 }
 
 } // namespace
@@ -85,34 +98,51 @@ BackendResult<void> TillBackend::close_shift_from_web(Id user, std::string_view 
     return {};
 }
 
-BackendResult<void> TillBackend::pay_layaway(Id user, Id shift, Id layaway, Cents amount, std::string_view method)
+BackendResult<void> TillBackend::pay_layaway(Id user, Id shift, Id layaway, Cents seen, Cents amount,
+                                             std::string_view method)
 {
     const User admin = TRY(require_active_admin(m_db, user));
-    return register_layaway_payment(m_db, admin, shift, layaway, amount, method);
+    auto tx = TRY(Transaction::begin(m_db));
+    TRY(check_layaway_as_seen(m_db, layaway, seen));
+    TRY(write_layaway_payment(m_db, admin, shift, layaway, amount, method));
+    return tx.commit();
 }
 
-BackendResult<void> TillBackend::cancel_layaway_from_web(Id user, Id shift, Id layaway, bool refund)
+BackendResult<void> TillBackend::cancel_layaway_from_web(Id user, Id shift, Id layaway, Cents seen, bool refund)
 {
     const User admin = TRY(require_active_admin(m_db, user));
-    return cancel_layaway(m_db, admin, shift, layaway, refund);
+    auto tx = TRY(Transaction::begin(m_db));
+    TRY(check_layaway_as_seen(m_db, layaway, seen));
+    TRY(write_layaway_cancellation(m_db, admin, shift, layaway, refund));
+    return tx.commit();
+}
+
+BackendResult<std::optional<web::ChargeResult>> TillBackend::find_page_sale(const web::VentaTarjeta& sale)
+{
+    const auto earlier = TRY(find_sale_by_repeat_key(m_db, sale.clave));
+    if (!earlier)
+        return std::nullopt;
+    if (earlier->pedido != repeat_key_of(sale).order)
+        return std::unexpected(BackendError(
+            BackendError::Kind::AlreadyStored,
+            fmt::format(
+                "El ticket {} por {} ya quedó registrado con el envío anterior. Esta venta es otra y todavía "
+                "no se registra: revísala antes de volver a enviarla.",
+                earlier->ticket, format_money(earlier->total))));
+    const auto customer = TRY(get_customer(m_db, earlier->cliente.value_or(0)));
+    return web::ChargeResult{earlier->ticket, earlier->total,
+                             customer ? std::optional(customer->name) : std::nullopt};
 }
 
 BackendResult<web::ChargeResult> TillBackend::register_page_sale(Id user, Id shift, const web::VentaTarjeta& sale)
 {
     const User admin = TRY(require_active_admin(m_db, user));
-    const std::optional<Id> earlier = TRY(find_sale_by_repeat_key(m_db, sale.clave));
-    if (earlier) {
-        const SaleDetail ticket = TRY(require_sale(m_db, *earlier));
-        const Sale& charged = ticket.sale;
-        return web::ChargeResult{charged.id, charged.total,
-                                 charged.customer_id ? std::optional(charged.customer_name) : std::nullopt};
-    }
     const Cart cart = TRY(build_page_cart(m_db, sale.lineas));
     web::ChargeResult result{.total = cart_total(cart).net};
     if (sale.total > 0 && sale.total != result.total)
         return web::changed_meanwhile();
 
-    CashPayment payment{.card = result.total, .repeat_key = sale.clave};
+    CashPayment payment{.card = result.total, .repeat = repeat_key_of(sale)};
     if (!sale.telefono.empty()) {
         payment.customer_id = TRY(find_or_register_customer(m_db, admin, sale));
         const Customer customer = TRY(require_customer(m_db, *payment.customer_id));

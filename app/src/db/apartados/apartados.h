@@ -81,6 +81,11 @@ Result<void> delete_layaway(Db& db, const User& user, Id id);
 
 // -- in the caller's transaction
 
+// All of `register_layaway_payment` and `cancel_layaway`, for whoever has looked at the layaway in it.
+Result<void> write_layaway_payment(Db& db, const User& user, Id shift_id, Id id, Cents amount,
+                                   std::string_view method);
+Result<void> write_layaway_cancellation(Db& db, const User& user, Id shift_id, Id id, bool refund);
+
 struct PurgedLayaway {
     std::string detail;        ///< for the audit log: "Apartado 7 de Marta ($450.00)"
     std::vector<Id> shift_ids; ///< those that held its money, for `recompute_closed_shift`

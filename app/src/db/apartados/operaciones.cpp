@@ -98,7 +98,7 @@ Result<Id> create_layaway(Db& db, const User& user, Id shift_id, Id customer_id,
 
     auto tx = TRY(Transaction::begin(db));
     TRY(check_shift_open(db, shift_id));
-    TRY(require_customer(db, customer_id));
+    TRY(require_active_customer(db, customer_id));
     const std::string now = now_timestamp();
     TRY(db.run("INSERT INTO layaways(customer_id,user_id,created_at,due_date,total) VALUES(?1,?2,?3,?4,?5)",
                customer_id, user.id, now, due_date, total.net));
@@ -116,32 +116,43 @@ Result<Id> create_layaway(Db& db, const User& user, Id shift_id, Id customer_id,
     return id;
 }
 
-Result<void> register_layaway_payment(Db& db, const User& user, Id shift_id, Id id, Cents amount,
-                                      std::string_view method)
+Result<void> write_layaway_payment(Db& db, const User& user, Id shift_id, Id id, Cents amount,
+                                   std::string_view method)
 {
     TRY(check_instalment(amount, method));
-    auto tx = TRY(Transaction::begin(db));
     const Layaway layaway = TRY(require_active_layaway(db, shift_id, id));
     if (amount > layaway.remaining())
         return invalid(fmt::format("El abono es mayor a lo que resta ({}).", format_money(layaway.remaining())));
     TRY(insert_movement(db, {shift_id, user.id, now_timestamp(), "apartado", layaway.customer_id, id, "Abono"},
                         method, amount));
-    TRY(write_audit(db, user.id, "abono_apartado",
-                    fmt::format("Apartado {}: {} ({})", id, format_money(amount), method)));
+    return write_audit(db, user.id, "abono_apartado",
+                       fmt::format("Apartado {}: {} ({})", id, format_money(amount), method));
+}
+
+Result<void> register_layaway_payment(Db& db, const User& user, Id shift_id, Id id, Cents amount,
+                                      std::string_view method)
+{
+    auto tx = TRY(Transaction::begin(db));
+    TRY(write_layaway_payment(db, user, shift_id, id, amount, method));
     return tx.commit();
 }
 
-Result<void> cancel_layaway(Db& db, const User& user, Id shift_id, Id id, bool refund)
+Result<void> write_layaway_cancellation(Db& db, const User& user, Id shift_id, Id id, bool refund)
 {
     TRY(require_permission(db, user, Permission::CancelLayaways));
-    auto tx = TRY(Transaction::begin(db));
     const Layaway layaway = TRY(require_active_layaway(db, shift_id, id));
     if (refund && layaway.paid > 0)
         TRY(refund_layaway(db, user, shift_id, layaway));
     TRY(close_layaway(db, id, "cancelado", now_timestamp()));
     TRY(restock_layaway(db, id));
-    TRY(write_audit(db, user.id, "cancelar_apartado",
-                    fmt::format("Apartado {}{}", id, refund ? " con devolución" : "")));
+    return write_audit(db, user.id, "cancelar_apartado",
+                       fmt::format("Apartado {}{}", id, refund ? " con devolución" : ""));
+}
+
+Result<void> cancel_layaway(Db& db, const User& user, Id shift_id, Id id, bool refund)
+{
+    auto tx = TRY(Transaction::begin(db));
+    TRY(write_layaway_cancellation(db, user, shift_id, id, refund));
     return tx.commit();
 }
 

@@ -1,9 +1,9 @@
 /// The letter that is typed after a price to name a category.
 #pragma once
 
-#include "db/base/db.h"
-#include "db/base/tipos.h"
+#include "db/inventario/inventario.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -11,10 +11,8 @@ namespace tendora {
 
 Result<std::string> normalize_letter(std::string_view typed); ///< as it is stored; empty: none
 
-/// For one category by itself (0: a new one), before it is saved: the letter is usable and no other has it.
-Result<void> check_letter_is_free(Db& db, Id category, std::string_view typed);
-
-/// Administrators only, in its own transaction, which checks the same again. No other category is touched.
-Result<void> set_category_letter(Db& db, const User& user, Id category, std::string_view typed);
+/// `save_category` together with its letter: both are stored, or neither. Without a letter, its own one stays.
+Result<Id> save_lettered_category(Db& db, const User& user, const Category& category,
+                                  std::optional<std::string_view> typed, bool keep_stock = false);
 
 } // namespace tendora

@@ -11,7 +11,6 @@
 #include "db/inventario/inventario.h"
 #include "db/monedero/monedero.h"
 #include "db/usuarios/usuarios.h"
-#include "db/ventas/claves.h"
 
 #include <fmt/format.h>
 
@@ -73,6 +72,7 @@ Result<void> settle_wallet(Db& db, const User& user, const Sale& sale)
 {
     if (!sale.customer_id)
         return {};
+    TRY(require_active_customer(db, *sale.customer_id));
     TRY(use_wallet_in_sale(db, user, *sale.customer_id, sale.wallet_used, sale.id));
     return earn_wallet_credit(db, user, *sale.customer_id, sale.total - sale.credit_used - sale.wallet_used,
                               sale.id, "");
@@ -148,8 +148,8 @@ Result<CashSaleResult> register_cash_sale(Db& db, const User& user, Id shift_id,
         TRY(write_audit(db, user.id, "cambio",
                         fmt::format("Ticket {} → ticket {}: saldo a favor {}", payment.exchange->sale_id, sale.id,
                                     format_money(credit))));
-    if (!payment.repeat_key.empty())
-        TRY(keep_repeat_key(db, payment.repeat_key, sale.id));
+    if (!payment.repeat.key.empty())
+        TRY(keep_repeat_key(db, payment.repeat.key, {sale.id, sale.total, sale.customer_id, payment.repeat.order}));
     TRY(empty_sold_draft(db, source));
     TRY(tx.commit());
     return CashSaleResult{sale.id, change, credit};
@@ -174,7 +174,7 @@ Result<Id> register_credit_sale(Db& db, const User& user, Id shift_id, const Car
 
     auto tx = TRY(Transaction::begin(db));
     TRY(check_shift_open(db, shift_id));
-    const Customer customer = TRY(require_customer(db, terms.customer_id));
+    const Customer customer = TRY(require_active_customer(db, terms.customer_id));
     TRY(check_credit_limit(db, user, customer, total.net - paid, terms.allow_over_limit));
 
     const Sale sale{

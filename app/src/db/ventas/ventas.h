@@ -4,6 +4,7 @@
 #include "db/base/db.h"
 #include "db/base/tipos.h"
 #include "db/ventas/carrito.h"
+#include "db/ventas/claves.h"
 #include "db/ventas/devolucion.h"
 
 #include <optional>
@@ -81,7 +82,7 @@ struct CashPayment {
     std::optional<Id> customer_id;
     Cents wallet = 0;
     std::optional<ExchangeReturn> exchange;
-    std::string repeat_key; ///< of a phone (claves.h)
+    RepeatKey repeat; ///< of a phone
 };
 
 struct CashSaleResult {

@@ -2,6 +2,8 @@
 
 #include "db/clientes/creditos.h"
 
+#include <fmt/format.h>
+
 #include <limits>
 
 namespace tendora {
@@ -65,6 +67,16 @@ TEST_F(CashSales, ThatAreRefusedLeaveNoTrace)
               "Agrega al menos una pieza.");
     const Id closed = change_shift(0);
     EXPECT_EQ(refusal([&] { return register_simple_sale(db, ana, closed, cart, 30000, 0); }), shift_is_closed);
+}
+
+TEST_F(CashSales, OfAPhoneAreMadeOnceForEachKey)
+{
+    const CashPayment payment{.card = 10000, .customer_id = marta, .repeat = {"llave", "pedido"}};
+    const Id first = sell({{blouses(1)}}, payment);
+    EXPECT_FALSE(register_cash_sale(db, rosa, shift, {{blouses(1)}}, payment)) << "by two servers at once";
+    EXPECT_EQ(stock(), (Texts{"Blusa 19", "Falda 20"}));
+    EXPECT_EQ(write_json(find_sale_by_repeat_key(db, "llave").value().value()),
+              fmt::format(R"({{"ticket":{},"total":10000,"cliente":1,"pedido":"pedido"}})", first));
 }
 
 TEST_F(CashSales, DiscountsNeedTheRightAndBigOnesAreTold)

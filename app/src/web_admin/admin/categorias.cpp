@@ -59,15 +59,12 @@ Json stock_entry_rows(std::span<const StockEntry> entries)
     return rows;
 }
 
-BackendResult<std::string> get_present_letter(Db& db, Id id)
+BackendResult<void> check_is_listed(Db& db, Id id)
 {
-    if (id == 0)
-        return "";
     const auto categories = TRY(list_categories(db, true));
-    const auto category = std::ranges::find(categories, id, &Category::id);
-    if (category == categories.end())
+    if (std::ranges::find(categories, id, &Category::id) == categories.end())
         return web::missing("esa categoría");
-    return category->letter;
+    return {};
 }
 
 } // namespace
@@ -86,13 +83,10 @@ Answer show_categories(Db& db, const User&, const Json&)
 
 Answer edit_category(Db& db, const User& user, const CategoriaDatos& body)
 {
-    const std::string present = TRY(get_present_letter(db, body.id));
-    const Result<std::string> letter = body.letra ? normalize_letter(*body.letra) : present;
-    if (!letter)
+    if (body.id != 0)
+        TRY(check_is_listed(db, body.id));
+    if (body.letra && !normalize_letter(*body.letra))
         return web::refused("La letra debe ser una sola letra de la a a la z (la x se usa para cantidades).");
-    if (*letter != present)
-        TRY(check_letter_is_free(db, body.id, *letter));
-
     const Category category{
         .id = body.id,
         .name = body.nombre,
@@ -102,9 +96,7 @@ Answer edit_category(Db& db, const User& user, const CategoriaDatos& body)
         .active = body.activa,
         .barcode = body.codigo,
     };
-    const Id id = TRY(save_category(db, user, category, /*keep_stock=*/true));
-    if (*letter != present)
-        TRY(set_category_letter(db, user, id, *letter));
+    const Id id = TRY(save_lettered_category(db, user, category, body.letra, /*keep_stock=*/true));
     return done("Categoría guardada.", {{"id", id}});
 }
 

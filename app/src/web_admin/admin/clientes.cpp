@@ -85,7 +85,8 @@ Answer show_customers(Db& db, const User&, const std::optional<Busqueda>& body)
 Answer show_customer(Db& db, const User&, const SoloId& body)
 {
     const auto customer = TRY(get_customer(db, body.id));
-    if (!customer)
+    const bool active = TRY(is_customer_active(db, body.id));
+    if (!customer || !active)
         return web::missing("ese cliente");
     const auto statement = TRY(build_customer_statement(db, body.id));
     const auto history = TRY(list_wallet_history(db, body.id));

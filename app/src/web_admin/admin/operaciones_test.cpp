@@ -2,7 +2,6 @@
 #include "web_admin/admin/operaciones_test.h"
 
 #include "db/clientes/creditos.h"
-#include "db/inventario/letras.h"
 #include "db/monedero/monedero.h"
 #include "db/pagos/asistencia.h"
 #include "db/pagos/nomina.h"
@@ -170,7 +169,7 @@ TEST_F(AdminOperations, EachLeavesTheRowsOfTheSameDeedAtTheTill)
 
 TEST_F(AdminOperations, RefusalsSayWhyAndChangeNothing)
 {
-    ASSERT_TRUE(set_category_letter(db, rosa, 2, "f"));
+    ASSERT_TRUE(db.run("UPDATE categories SET letter='f' WHERE id=2"));
     ASSERT_TRUE(set_setting(db, "backup_dirs", " ; "));
     const Json before = list_all_rows(db);
     const std::array<const char*, 3> cases[]{
@@ -211,6 +210,16 @@ TEST_F(AdminOperations, MoneyNeedsAnOpenShift)
     EXPECT_EQ(run("retiro_agregar", R"([100,""])"_j), no_shift);
     EXPECT_EQ(run("ingreso_agregar", R"([100," "])"_j), "Escribe el motivo del ingreso.");
     EXPECT_EQ(run("ver_caja"), R"({"abierto":false})"_j);
+}
+
+TEST_F(AdminOperations, ACategoryAndItsLetterAreStoredTogetherOrNotAtAll)
+{
+    ASSERT_TRUE(db.run_batch(
+        "CREATE TRIGGER lleno BEFORE UPDATE OF letter ON categories BEGIN SELECT RAISE(FAIL,'lleno'); END"));
+    const Json before = list_all_rows(db);
+    for (const char* body : {R"({"nombre":"Saco","precio":1,"letra":"s"})", R"([1,"Blusón",1,7,5,true,"s"])"})
+        EXPECT_TRUE(run("categoria_guardar", Json::parse(body)).dump().contains("lleno"));
+    EXPECT_EQ(list_all_rows(db), before);
 }
 
 TEST_F(AdminOperations, ANewPinCountsWithoutItsBlanks)
