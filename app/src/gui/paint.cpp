@@ -75,8 +75,16 @@ bool Ui::visible(Rect rect) const
 void Ui::fill(Rect rect, Color color, float radius)
 {
     const Context::Inside& in = context.inside();
-    if (color.visible() && visible(rect))
-        in.paper->AddRectFilled(in.pixels(rect.min), in.pixels(rect.max), ink(*this, color), radius * in.scale());
+    if (!color.visible() || !visible(rect))
+        return;
+    const ImVec2 from = in.pixels(rect.min);
+    ImVec2 to = in.pixels(rect.max);
+    // Where a point is less than a pixel, a line could fall between two.
+    if (rect.width() > .9f)
+        to.x = std::max(to.x, from.x + 1);
+    if (rect.height() > .9f)
+        to.y = std::max(to.y, from.y + 1);
+    in.paper->AddRectFilled(from, to, ink(*this, color), radius * in.scale());
 }
 
 void Ui::stroke(Rect rect, Color color, float radius, float width)

@@ -7,7 +7,7 @@
 #include <GLFW/glfw3.h>
 
 #include <atomic>
-#include <chrono>
+#include <ctime>
 #include <future>
 #include <stb/stb_image.h>
 
@@ -15,15 +15,17 @@ namespace tendora {
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
-constexpr double longest_sleep = 3600; // seconds
+/// Timers stand still while the computer sleeps. Whatever fell due meanwhile is noticed this soon after.
+constexpr double longest_sleep = 5; // seconds
 
 std::atomic<bool> woken{false};
 
-double seconds_since(Clock::time_point start)
+/// Goes on while the computer sleeps, or nobody would seem to have been away for a night.
+double seconds_since_boot()
 {
-    return std::chrono::duration<double>(Clock::now() - start).count();
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
 }
 
 Mods to_mods(int glfw_mods)
@@ -40,6 +42,40 @@ float monitor_scale()
     if (GLFWmonitor* monitor = glfwGetPrimaryMonitor())
         glfwGetMonitorContentScale(monitor, &x, &y);
     return std::clamp(x, 1.f, 4.f);
+}
+
+Vec to_vec(int x, int y)
+{
+    return {static_cast<float>(x), static_cast<float>(y)};
+}
+
+/// What the panels leave free of the monitor that holds this point, or else of the first one.
+Vec work_area(Vec point)
+{
+    int count = 0;
+    GLFWmonitor** const monitors = glfwGetMonitors(&count);
+    Vec first{1e6f, 1e6f}; // without a monitor, nothing is too large
+    for (int i = 0; i < count; ++i) {
+        int x = 0;
+        int y = 0;
+        int width = 0;
+        int height = 0;
+        glfwGetMonitorWorkarea(monitors[i], &x, &y, &width, &height);
+        if (Rect::at(to_vec(x, y), to_vec(width, height)).contains(point))
+            return to_vec(width, height);
+        if (i == 0 && width > 0 && height > 0)
+            first = to_vec(width, height);
+    }
+    return first;
+}
+
+/// As large as wanted, if a window of that many points then fits into the room.
+float fitting_scale(float wanted, Vec room, Vec points)
+{
+    constexpr float smallest = .5f; // nobody reads less
+    // In steps: a border more or less shall not have all letters drawn again.
+    const float fits = std::floor(std::min(room.x / points.x, room.y / points.y) * 100) / 100;
+    return std::min(wanted, std::max(fits, smallest));
 }
 
 void set_icon(GLFWwindow* window, std::span<const unsigned char> png)
@@ -88,17 +124,22 @@ struct Window::Inside {
     std::unique_ptr<Fonts> fonts;
     std::unique_ptr<Context> context;
     std::unique_ptr<Renderer> renderer;
-    std::optional<float> wanted_scale;
+    Vec smallest;           ///< that the window may become, in points
+    float system_scale = 1; ///< that the letters have wherever there is room for it
+    bool moved = true;      ///< to another place, size or monitor: the scale may no longer fit
     bool close_asked = false;
     bool closing = false;
     bool uncovered = true; // the system wants the window drawn
     std::uint64_t shown = 0;
-    Clock::time_point last_picture = Clock::now();
+    double last_picture = seconds_since_boot();
 
     ~Inside();
     void listen();
     void push(InputEvent event) { context->push(std::move(event)); }
     Vec to_points(double x, double y) const;
+    Vec room() const;
+    void limit_size(float scale);
+    void fit_scale();
     void change_scale(float scale);
     void fit_to_window();
     bool wait();
@@ -176,7 +217,10 @@ void Window::Inside::listen()
             self(window).context->inside().input.held = {}; // the release of a held key goes to somebody else
     });
     glfwSetWindowRefreshCallback(glfw, [](GLFWwindow* window) { self(window).uncovered = true; });
-    glfwSetFramebufferSizeCallback(glfw, [](GLFWwindow* window, int, int) { self(window).uncovered = true; });
+    glfwSetFramebufferSizeCallback(
+        glfw, [](GLFWwindow* window, int, int) { self(window).uncovered = self(window).moved = true; });
+    glfwSetWindowPosCallback(glfw, [](GLFWwindow* window, int, int) { self(window).moved = true; });
+    glfwSetWindowMaximizeCallback(glfw, [](GLFWwindow* window, int) { self(window).moved = true; });
     glfwSetWindowCloseCallback(glfw, [](GLFWwindow* window) {
         glfwSetWindowShouldClose(window, GLFW_FALSE);
         self(window).close_asked = true;
@@ -200,23 +244,34 @@ Result<std::unique_ptr<Window>> Window::open(const WindowOptions& options)
     if (!start_glfw(problem))
         return invalid("No se pudo abrir la ventana: " + problem);
     auto inside = std::make_unique<Inside>();
-    const float scale = options.scale > 0 ? options.scale : monitor_scale();
-    std::future<std::unique_ptr<Fonts>> letters =
-        std::async(std::launch::async, [=] { return std::make_unique<Fonts>(scale, window_font_sizes); });
+    inside->smallest = options.min_size;
+    inside->system_scale = options.scale > 0 ? options.scale : monitor_scale();
+    float scale = fitting_scale(inside->system_scale, work_area({}), options.min_size);
+    std::future<std::unique_ptr<Fonts>> letters;
+    const auto draw_letters = [&] {
+        letters = std::async(std::launch::async, [=] { return std::make_unique<Fonts>(scale, window_font_sizes); });
+    };
+    draw_letters();
 
-    const auto pixels = [&](float points) { return static_cast<int>(points * scale); };
     ask_for_opengl();
     glfwWindowHint(GLFW_MAXIMIZED, options.maximised);
+    glfwWindowHint(GLFW_VISIBLE, GLFW_FALSE); // until it knows its size
     glfwWindowHintString(GLFW_X11_CLASS_NAME, options.title.c_str());
-    inside->glfw =
-        glfwCreateWindow(pixels(options.size.x), pixels(options.size.y), options.title.c_str(), nullptr, nullptr);
+    inside->glfw = glfwCreateWindow(640, 480, options.title.c_str(), nullptr, nullptr);
     if (!inside->glfw) {
         const char* description = nullptr;
         glfwGetError(&description);
         return invalid(std::string("No se pudo abrir la ventana: ") + (description ? description : ""));
     }
-    glfwSetWindowSizeLimits(inside->glfw, pixels(options.min_size.x), pixels(options.min_size.y), GLFW_DONT_CARE,
-                            GLFW_DONT_CARE);
+    const Vec room = inside->room();
+    const float with_title_bar = fitting_scale(inside->system_scale, room, options.min_size);
+    if (std::exchange(scale, with_title_bar) != with_title_bar)
+        draw_letters();
+    inside->limit_size(scale);
+    const Vec size = options.size * scale;
+    glfwSetWindowSize(inside->glfw, static_cast<int>(std::min(size.x, room.x)),
+                      static_cast<int>(std::min(size.y, room.y)));
+    glfwShowWindow(inside->glfw);
     if (!options.icon_png.empty())
         set_icon(inside->glfw, options.icon_png);
     inside->hand = glfwCreateStandardCursor(GLFW_HAND_CURSOR);
@@ -232,7 +287,9 @@ Result<std::unique_ptr<Window>> Window::open(const WindowOptions& options)
     inside->listen();
     if (options.scale <= 0)
         glfwSetWindowContentScaleCallback(inside->glfw, [](GLFWwindow* window, float x, float) {
-            static_cast<Inside*>(glfwGetWindowUserPointer(window))->wanted_scale = x; // moved to another monitor
+            Inside& in = *static_cast<Inside*>(glfwGetWindowUserPointer(window));
+            in.system_scale = x;
+            in.moved = true;
         });
     return std::make_unique<Window>(std::move(inside));
 }
@@ -240,6 +297,45 @@ Result<std::unique_ptr<Window>> Window::open(const WindowOptions& options)
 void Window::close()
 {
     m_inside->closing = true;
+}
+
+/// What a window can have of its monitor without covering panels or losing its title bar.
+Vec Window::Inside::room() const
+{
+    int x = 0;
+    int y = 0;
+    int width = 0;
+    int height = 0;
+    glfwGetWindowPos(glfw, &x, &y);
+    glfwGetWindowSize(glfw, &width, &height);
+    int left = 0;
+    int top = 0;
+    int right = 0;
+    int bottom = 0;
+    glfwGetWindowFrameSize(glfw, &left, &top, &right, &bottom);
+    return work_area(to_vec(x + width / 2, y + height / 2)) - to_vec(left + right, top + bottom);
+}
+
+/// A maximised window gets no limits: they would keep it from fitting in when a panel or a smaller monitor comes.
+void Window::Inside::limit_size(float scale)
+{
+    const bool maximised = glfwGetWindowAttrib(glfw, GLFW_MAXIMIZED) != 0;
+    const Vec least = smallest * scale;
+    glfwSetWindowSizeLimits(glfw, maximised ? GLFW_DONT_CARE : static_cast<int>(std::ceil(least.x)),
+                            maximised ? GLFW_DONT_CARE : static_cast<int>(std::ceil(least.y)), GLFW_DONT_CARE,
+                            GLFW_DONT_CARE);
+}
+
+void Window::Inside::fit_scale()
+{
+    int width = 0;
+    int height = 0;
+    glfwGetWindowSize(glfw, &width, &height);
+    const bool maximised = glfwGetWindowAttrib(glfw, GLFW_MAXIMIZED) != 0;
+    const float scale = fitting_scale(system_scale, maximised ? to_vec(width, height) : room(), smallest);
+    limit_size(scale);
+    if (scale != fonts->scale())
+        change_scale(scale);
 }
 
 /// Between two pictures: while one is drawn, its letters are in use.
@@ -263,12 +359,14 @@ void Window::Inside::fit_to_window()
 /// Sleeps until something happens. False: the system woke the program for nothing.
 bool Window::Inside::wait()
 {
-    const double due = context->seconds_to_next_picture() - seconds_since(last_picture);
+    const double due = last_picture + context->seconds_to_next_picture() - seconds_since_boot();
     if (due > 0 && !context->input_waits() && !uncovered && !woken)
         glfwWaitEventsTimeout(std::min(due, longest_sleep));
     else
         glfwPollEvents();
-    const bool is_due = seconds_since(last_picture) >= context->seconds_to_next_picture();
+    if (std::exchange(moved, false))
+        fit_scale();
+    const bool is_due = seconds_since_boot() - last_picture >= context->seconds_to_next_picture();
     return woken.exchange(false) || uncovered || close_asked || is_due || context->input_waits();
 }
 
@@ -303,11 +401,9 @@ void Window::run(const std::function<void(Ui&)>& draw, const std::function<bool(
             continue;
         if (std::exchange(in.close_asked, false) && (!may_close || may_close()))
             break;
-        if (const std::optional<float> scale = std::exchange(in.wanted_scale, std::nullopt))
-            in.change_scale(*scale);
         in.fit_to_window();
-        const double passed = seconds_since(in.last_picture);
-        in.last_picture = Clock::now();
+        const double passed = seconds_since_boot() - in.last_picture;
+        in.last_picture += passed;
         in.context->picture(passed, draw);
         in.show();
     }

@@ -1,6 +1,8 @@
 #include "servicios/sueldo.h"
 
 #include "comun/texto.h"
+#include "estado/seguir.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
@@ -11,10 +13,17 @@
 namespace tendora {
 namespace {
 
-/// None when what was typed is no amount; a blank field is no wage.
-std::optional<Cents> read_weekly_wage(const SalaryEditor& editor)
+std::string show_wage(Cents weekly, bool per_day)
 {
-    const std::optional<Cents> amount = parse_optional_money(editor.amount);
+    return weekly > 0 ? format_cents_plain(per_day ? get_daily_wage(weekly) : weekly) : "";
+}
+
+/// None when what was typed is no amount; a blank field is no wage.
+std::optional<Cents> read_weekly_wage(const SalaryEditor& editor, DecimalComma comma = DecimalComma::Ignored)
+{
+    if (editor.amount == show_wage(editor.stored.weekly, editor.per_day))
+        return editor.stored.weekly; // seven days at the rounded price would be another wage
+    const std::optional<Cents> amount = parse_optional_money(editor.amount, comma);
     return amount && editor.per_day ? *amount * 7 : amount;
 }
 
@@ -23,20 +32,26 @@ std::int64_t read_hours(const SalaryEditor& editor)
     return parse_signed_int(trim(editor.hours)).value_or(PayProfile{}.hours);
 }
 
-void write_amount(SalaryEditor& editor, Cents weekly)
+void follow_stored_profile(SalaryEditor& editor, const PayProfileRow& now)
 {
-    if (weekly > 0)
-        editor.amount = format_cents_plain(editor.per_day ? get_daily_wage(weekly) : weekly);
+    const PayProfileRow& before = editor.stored;
+    follow_row(editor.amount, show_wage(before.weekly, editor.per_day), show_wage(now.weekly, editor.per_day));
+    follow_number(editor.hours, before.hours, now.hours);
+    follow_row(editor.frequency, before.frequency, now.frequency);
+    follow_row(editor.pay_weekday, before.pay_weekday, now.pay_weekday);
+    follow_row(editor.imss, before.imss, now.imss);
+    follow_row(editor.start, parse_stored_day(before.start_day), parse_stored_day(now.start_day));
+    editor.stored = now;
 }
 
 void save_salary(SalaryEditor& editor, App& app)
 {
     const auto fail = [&](std::string error) { set_status_error(app, editor.error = std::move(error)); };
-    const std::optional<Cents> weekly = read_weekly_wage(editor);
+    const std::optional<Cents> weekly = read_weekly_wage(editor, DecimalComma::Refused);
     if (!weekly)
         return fail(editor.per_day ? "Escribe el sueldo por día." : "Escribe el sueldo por semana.");
     const PayProfileRow row{
-        .user_id = editor.user_id,
+        .user_id = editor.stored.user_id,
         .weekly = *weekly,
         .hours = read_hours(editor),
         .frequency = editor.frequency,
@@ -58,7 +73,8 @@ void draw_unit_choice(Ui& ui, SalaryEditor& editor)
         return;
     const Cents weekly = read_weekly_wage(editor).value_or(0);
     editor.per_day = !editor.per_day;
-    write_amount(editor, weekly);
+    if (weekly > 0)
+        editor.amount = show_wage(weekly, editor.per_day);
 }
 
 void draw_frequency_choice(Ui& ui, std::string& frequency)
@@ -82,7 +98,7 @@ void draw_salary_form(Ui& ui, SalaryEditor& editor)
 {
     form_row(ui, "Sueldo:", [&](Ui& cell) { draw_unit_choice(cell, editor); });
     form_row(ui, editor.per_day ? "Sueldo por día:" : "Sueldo por semana:", [&](Ui& cell) {
-        money_field(cell, editor.amount, {.width = 180, .select_all = true, .name = "Sueldo"});
+        money_field(cell, editor.amount, {.width = 180, .focus = true, .select_all = true, .name = "Sueldo"});
     });
     form_row(ui, "Horas normales a la semana:", [&](Ui& cell) {
         integer_field(cell, editor.hours, 2, {.width = 80, .select_all = true, .name = "Horas"});
@@ -124,22 +140,24 @@ void draw_what_it_amounts_to(Ui& ui, const SalaryEditor& editor)
 
 SalaryEditor make_salary_editor(std::string name, const PayProfileRow& profile)
 {
-    SalaryEditor editor{
-        .user_id = profile.user_id,
+    const bool per_day = parse_pay_frequency(profile.frequency) == PayFrequency::Daily;
+    return {
+        .stored = profile,
         .name = std::move(name),
-        .per_day = parse_pay_frequency(profile.frequency) == PayFrequency::Daily,
+        .amount = show_wage(profile.weekly, per_day),
+        .per_day = per_day,
         .hours = std::to_string(profile.hours),
         .frequency = profile.frequency,
         .pay_weekday = profile.pay_weekday,
         .imss = profile.imss,
         .start = parse_stored_day(profile.start_day),
     };
-    write_amount(editor, profile.weekly);
-    return editor;
 }
 
 void draw_salary_editor(SalaryEditor& editor, App& app, Ui& ui)
 {
+    if (const PayProfileRow* now = try_look_up(app, get_pay_profile, editor.stored.user_id))
+        follow_stored_profile(editor, *now);
     draw_salary_form(ui, editor);
     draw_what_it_amounts_to(ui, editor);
     error_text(ui, editor.error);
