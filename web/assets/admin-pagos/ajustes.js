@@ -16,14 +16,20 @@ function siONo(valor) {
     return valor === "1" ? "Sí" : "No";
 }
 
+/** The till drops every comma of a stored amount. @param {string} valor */
+function centavosDeAjuste(valor) {
+    return aCentavos(valor.replaceAll(",", ""));
+}
+
 /** @param {string} valor */
 function montoDeAjuste(valor) {
-    return Number.isNaN(aCentavos(valor)) ? valor || "—" : pesos(aCentavos(valor));
+    const centavos = centavosDeAjuste(valor);
+    return Number.isNaN(centavos) ? valor || "—" : pesos(centavos);
 }
 
 /** @param {string} valor */
 function montoOSinAviso(valor, antes = "") {
-    return aCentavos(valor) > 0 ? antes + montoDeAjuste(valor) : "Sin aviso";
+    return centavosDeAjuste(valor) > 0 ? antes + montoDeAjuste(valor) : "Sin aviso";
 }
 
 /** @type {SeccionDeAjustes[]} */
@@ -161,8 +167,14 @@ function lineaDeAjuste([, forma, corta], valor) {
     return `${corta}: ${forma === "retiros" ? POLITICAS_DE_RETIRO[valor] : valor || "—"}`;
 }
 
-/** @param {string} titulo @param {Ajuste[]} lista @param {Ajustes} actuales */
-function hojaAjustes(titulo, lista, actuales) {
+/** @param {string} titulo @param {Ajuste[]} lista @param {Ajustes} losDeAhora */
+function hojaAjustes(titulo, lista, losDeAhora) {
+    const releer = async () => (await admLeer("ver_config")).ajustes;
+    hojaSobre(losDeAhora, releer, (actuales) => cambioDeAjustes(titulo, lista, actuales));
+}
+
+/** @param {string} titulo @param {Ajuste[]} lista @param {Ajustes} actuales @returns {Hoja} */
+function cambioDeAjustes(titulo, lista, actuales) {
     /** @param {Valores} valores */
     function cambiados(valores) {
         /** @type {Ajustes} */
@@ -173,7 +185,7 @@ function hojaAjustes(titulo, lista, actuales) {
         }
         return cambios;
     }
-    hojaAdmin({
+    return {
         titulo,
         motivo: "opcional",
         campos: lista.map((ajuste) => campoDeAjuste(ajuste, actuales[ajuste[0]])),
@@ -186,5 +198,5 @@ function hojaAjustes(titulo, lista, actuales) {
             return [...lineas, "La caja usará los valores nuevos de inmediato."];
         },
         guardar: (valores, motivo) => admOp("config_guardar", cambiados(valores), motivo),
-    });
+    };
 }

@@ -28,26 +28,31 @@ function hojaOtroDia(pagos) {
             exigir(dia <= pagos.hoy, "No puedes anotar días que no han pasado.");
             return [`Vas a anotar quién trabajó el ${diaYMes(dia)}.`];
         },
-        guardar: ({ dia }) => ({ despues: () => hojaAsistencia(dia, pagos) }),
+        hecho: (_, { dia }) => ({ despues: () => hojaAsistencia(dia, pagos) }),
     });
 }
 
 /** @param {string} dia @param {AdminPayroll} pagos */
 async function hojaAsistencia(dia, pagos) {
     const vigente = vigencia();
-    /** @type {AttendanceRow[] | undefined} */
-    const personas = (await admLeer("ver_asistencia", { dia }).catch(avisarFalla))?.filas;
+    /** @returns {Promise<AttendanceRow[]>} */
+    const leer = async () => (await admLeer("ver_asistencia", { dia })).filas;
+    const personas = await leer().catch(avisarFalla);
     if (!personas || !vigente()) return;
     if (!personas.length)
         return avisar("info", "No hay personal para anotar. Pon el sueldo de cada persona en la pestaña Personal.");
+    hojaSobre(personas, leer, (anotadas) => asistenciaDelDia(dia, anotadas, pagos));
+}
 
+/** @param {string} dia @param {AttendanceRow[]} personas @param {AdminPayroll} pagos @returns {Hoja} */
+function asistenciaDelDia(dia, personas, pagos) {
     /** @param {Valores} valores */
     const leer = (valores) =>
         personas.map(({ usuario, debe }) => {
             const trabajo = valores[`trabajo${usuario}`];
             return { usuario, trabajo, pago: trabajo && valores[`pagar${usuario}`] ? debe : null };
         });
-    hojaAdmin({
+    return {
         titulo: `Quién trabajó el ${diaYMes(dia)}`,
         confirmar: "Guardar asistencia",
         campos: [
@@ -64,7 +69,7 @@ async function hojaAsistencia(dia, pagos) {
         },
         guardar: (valores) =>
             admOp("asistencia_guardar", { dia, origen: valores.origen ?? "caja", filas: leer(valores) }),
-    });
+    };
 }
 
 /** @param {AttendanceRow} persona */

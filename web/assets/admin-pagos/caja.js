@@ -47,26 +47,44 @@ function htmlCaja(caja) {
     ];
 }
 
-/** @param {AdminCash["movimientos"][0]} movimiento */
-function renglonDeMovimiento({ id, tipo, monto, fecha, quien, autorizo, nota: razon }) {
+/** @typedef {AdminCash["movimientos"][0]} Movimiento */
+
+/** @param {Movimiento} movimiento */
+function queMovimiento({ tipo, nota: razon }) {
+    return conPuntos(tipo === "retiro" ? "Retiro" : "Ingreso", razon);
+}
+
+/** @param {Movimiento} movimiento */
+function renglonDeMovimiento(movimiento) {
+    const { id, tipo, monto, fecha, quien, autorizo } = movimiento;
     const sale = tipo === "retiro";
-    const titulo = conPuntos(sale ? "Retiro" : "Ingreso", razon);
-    const borrar = () =>
-        hojaDeBorrar({
-            titulo: "Borrar movimiento",
-            operacion: "movimiento_borrar",
-            id,
-            que: `el ${tipo} de ${pesos(monto)}`,
-            explicacion: [conPuntos(titulo, pesos(monto)), "Queda en la papelera de la caja."],
-        });
     return renglon({
         llave: id,
-        titulo,
+        titulo: queMovimiento(movimiento),
         detalle: conPuntos(fechaCorta(fecha), quien, autorizo && `autorizó ${autorizo}`),
         valor: `${sale ? "−" : "+"}${pesos(monto)}`,
         tono: sale ? "rojo" : "verde",
-        accion: boton("Borrar", borrar, { clase: "peligro" }),
+        accion: boton("Borrar", () => hojaBorrarMovimiento(movimiento), { clase: "peligro" }),
     });
+}
+
+/** @param {Movimiento} elegido */
+function hojaBorrarMovimiento(elegido) {
+    const releer = async () =>
+        (await admLeer("ver_caja")).movimientos?.find((/** @type {Movimiento} */ otro) => otro.id === elegido.id);
+    hojaSobre(elegido, releer, (movimiento) =>
+        borrado({
+            titulo: "Borrar movimiento",
+            operacion: "movimiento_borrar",
+            id: movimiento.id,
+            que: `el ${movimiento.tipo} de ${pesos(movimiento.monto)}`,
+            explicacion: [
+                conPuntos(queMovimiento(movimiento), pesos(movimiento.monto)),
+                conPuntos(fechaCorta(movimiento.fecha), movimiento.quien),
+                "Queda en la papelera de la caja.",
+            ],
+        }),
+    );
 }
 
 /** @param {"Retiro" | "Ingreso"} tipo @param {number} efectivo */

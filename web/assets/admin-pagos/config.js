@@ -84,7 +84,7 @@ function hojaMenu(titulo, vista) {
                 "Solo cambia en este equipo.",
             ];
         },
-        guardar(valores) {
+        hecho(_, valores) {
             const rutas = leer(valores).map(({ ruta }) => ruta);
             exigir(guardarEnEquipo("tn_menu", JSON.stringify(rutas)), "Este navegador no permite guardar el menú.");
             pintarMarco();
@@ -93,11 +93,17 @@ function hojaMenu(titulo, vista) {
     });
 }
 
+let llaveDelRespaldo = nuevaLlave();
+
 /** @param {AdminSettings} config */
 function tarjetaDeRespaldos({ ajustes, respaldo_en }) {
     function respaldar() {
         frenarDobleToque();
-        return admOp("respaldo_ahora").then(({ mensaje }) => avisar("info", mensaje), avisarFalla);
+        const { ruta, datos } = admOp("respaldo_ahora");
+        return api(ruta, { metodo: "POST", datos, llave: llaveDelRespaldo }).then(({ mensaje }) => {
+            llaveDelRespaldo = nuevaLlave();
+            avisar("info", mensaje);
+        }, avisarFalla);
     }
     return tarjeta(
         "Respaldos",

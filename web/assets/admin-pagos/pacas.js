@@ -33,16 +33,25 @@ function renglonDePacaDebida(paca, pagos) {
     });
 }
 
-/** @param {Pack} paca */
-function renglonDePaca(paca) {
-    const borrar = () =>
-        hojaDeBorrar({
+/** @param {Pack} elegida */
+function hojaBorrarPaca(elegida) {
+    const releer = async () => (await leerPagos()).pacas_mes.find(({ id }) => id === elegida.id);
+    hojaSobre(elegida, releer, (paca) =>
+        borrado({
             titulo: "Borrar paca",
             operacion: "paca_borrar",
             id: paca.id,
             que: `la paca de ${pesos(paca.total)} del ${diaYMes(paca.dia)}`,
-            explicacion: [conPuntos(nombreDePaca(paca), pesos(paca.total)), "Queda en la papelera de la caja."],
-        });
+            explicacion: [
+                conPuntos(nombreDePaca(paca), pesos(paca.total), paca.debe > 0 && `se deben ${pesos(paca.debe)}`),
+                "Queda en la papelera de la caja.",
+            ],
+        }),
+    );
+}
+
+/** @param {Pack} paca */
+function renglonDePaca(paca) {
     return renglon({
         llave: paca.id,
         titulo: nombreDePaca(paca),
@@ -54,7 +63,7 @@ function renglonDePaca(paca) {
             paca.quien,
         ),
         valor: pesos(paca.total),
-        accion: boton("Borrar", borrar, { clase: "peligro" }),
+        accion: boton("Borrar", () => hojaBorrarPaca(paca), { clase: "peligro" }),
     });
 }
 
@@ -96,9 +105,10 @@ function hojaPaca(pagos) {
     });
 }
 
-/** @param {Pack} paca @param {AdminPayroll} pagos */
-function hojaAbonoDePaca({ id, proveedor, debe }, pagos) {
-    hojaAdmin({
+/** @param {Pack} elegida @param {AdminPayroll} pagos */
+function hojaAbonoDePaca(elegida, pagos) {
+    const releer = async () => (await leerPagos()).pacas_debe.find(({ id }) => id === elegida.id);
+    hojaSobre(elegida, releer, ({ id, proveedor, debe }) => ({
         titulo: `Abono a ${proveedor || "proveedor"}`,
         confirmar: "Registrar abono",
         campos: [
@@ -117,5 +127,5 @@ function hojaAbonoDePaca({ id, proveedor, debe }, pagos) {
             ];
         },
         guardar: ({ monto, origen }) => admOp("paca_abonar", { id, monto: aCentavos(monto), origen }),
-    });
+    }));
 }

@@ -12,6 +12,11 @@ const enPagos = { pestaña: "resumen", mes: "" };
 
 rutaDeAdmin(/^#\/adm\/pagos(?:\/(\w+))?$/, vistaPagosAdm);
 
+/** The month that is shown. @returns {Promise<AdminPayroll>} */
+function leerPagos() {
+    return admLeer("ver_pagos", enPagos.mes ? { mes: enPagos.mes } : null);
+}
+
 /** @param {string} pestaña */
 function vistaPagosAdm(pestaña) {
     if (Object.keys(PESTAÑAS).includes(pestaña)) enPagos.pestaña = pestaña;
@@ -26,7 +31,7 @@ function vistaPagosAdm(pestaña) {
     vistaViva({
         activo: "mas",
         titulo: "Pagos",
-        ruta: () => admLeer("ver_pagos", enPagos.mes ? { mes: enPagos.mes } : null),
+        ruta: leerPagos,
         alCambiar: "sin-hoja",
         cabeza: (vista, /** @type {AdminPayroll | null} */ pagos) => {
             const mes = enPagos.mes || pagos?.mes;
@@ -42,7 +47,8 @@ function vistaPagosAdm(pestaña) {
                     vista.redibujar();
                 })}`;
         },
-        dibujar: (pagos) => contenidos[enPagos.pestaña](pagos),
+        dibujar: (pagos) =>
+            pagos.mes === (enPagos.mes || pagos.mes) ? contenidos[enPagos.pestaña](pagos) : esqueleto(),
     });
 }
 
@@ -92,8 +98,10 @@ function pestañaResumen(pagos) {
 function renglonPorPagar({ usuario, nombre, dia, atrasado, base, extra }, pagos) {
     async function pagar() {
         const vigente = vigencia();
-        const periodo = await admLeer("ver_preview", { usuario, dia }).catch(avisarFalla);
-        if (periodo && vigente()) hojaPago({ id: usuario, nombre }, "sueldo", periodo, pagos);
+        /** @returns {Promise<Pago>} */
+        const leer = async () => ({ id: usuario, nombre, ...(await admLeer("ver_preview", { usuario, dia })) });
+        const pago = await leer().catch(avisarFalla);
+        if (pago && vigente()) hojaPago("sueldo", pago, leer, pagos);
     }
     return renglon({
         titulo: nombre,
@@ -103,11 +111,11 @@ function renglonPorPagar({ usuario, nombre, dia, atrasado, base, extra }, pagos)
     });
 }
 
-/** @param {AdminPayroll} pagos */
-function hojaRegimen(pagos) {
+/** @param {AdminPayroll} losDeAhora */
+function hojaRegimen(losDeAhora) {
     /** @type {Record<string, string>} */
     const regimenes = { resico: "RESICO", empresarial: "Actividad Empresarial" };
-    hojaAdmin({
+    hojaSobre(losDeAhora, leerPagos, (pagos) => ({
         titulo: "Régimen fiscal",
         campos: campoOpciones("regimen", "Régimen", regimenes, pagos.regimen),
         revisar({ regimen }) {
@@ -115,7 +123,7 @@ function hojaRegimen(pagos) {
             return [html`Régimen: ${pagos.regimen_nombre} → <b>${regimenes[regimen]}</b>`];
         },
         guardar: ({ regimen }) => admOp("regimen_guardar", { regimen }),
-    });
+    }));
 }
 
 /** @param {{desde: string, hasta: string}} periodo */
@@ -149,21 +157,38 @@ function renglonDePago(pago) {
     });
 }
 
-/** @param {AdminPayroll["extras_mes"][0]} extra */
+/** @typedef {AdminPayroll["extras_mes"][0]} HorasExtra */
+
+/** @param {HorasExtra} extra */
+function cuantasHorasExtra({ minutos, dia }) {
+    return `${duracion(minutos)} el ${diaYMes(dia)}`;
+}
+
+/** @param {HorasExtra} extra */
+function pagoDeHorasExtra({ pago, nota: apunte }) {
+    return conPuntos(pago > 0 ? `Pago acordado ${pesos(pago)}` : "Pago según la ley", apunte);
+}
+
+/** @param {HorasExtra} extra */
 function renglonDeHorasExtra(extra) {
-    const cuanto = `${duracion(extra.minutos)} el ${diaYMes(extra.dia)}`;
-    const borrar = () =>
-        hojaDeBorrar({
+    return renglon({
+        llave: extra.id,
+        titulo: conPuntos(extra.nombre, cuantasHorasExtra(extra)),
+        detalle: pagoDeHorasExtra(extra),
+        accion: boton("Borrar", () => hojaBorrarHorasExtra(extra), { clase: "peligro" }),
+    });
+}
+
+/** @param {HorasExtra} elegidas */
+function hojaBorrarHorasExtra(elegidas) {
+    const releer = async () => (await leerPagos()).extras_mes.find(({ id }) => id === elegidas.id);
+    hojaSobre(elegidas, releer, (extra) =>
+        borrado({
             titulo: "Borrar horas extra",
             operacion: "extra_borrar",
             id: extra.id,
-            que: `el registro de ${extra.nombre}: ${cuanto}`,
-            explicacion: [`${extra.nombre}: ${cuanto}.`],
-        });
-    return renglon({
-        llave: extra.id,
-        titulo: conPuntos(extra.nombre, cuanto),
-        detalle: conPuntos(extra.pago > 0 ? `Pago acordado ${pesos(extra.pago)}` : "Pago según la ley", extra.nota),
-        accion: boton("Borrar", borrar, { clase: "peligro" }),
-    });
+            que: `el registro de ${extra.nombre}: ${cuantasHorasExtra(extra)}`,
+            explicacion: [`${extra.nombre}: ${cuantasHorasExtra(extra)}.`, pagoDeHorasExtra(extra)],
+        }),
+    );
 }

@@ -9,55 +9,100 @@ function vistaPapeleraAdm() {
     ]);
 }
 
-/** @param {TrashRow} borrado */
-function filaDePapelera({ id, que, fecha, quien, recuperado, recupero, nota: apunte }) {
-    const recuperar = () =>
-        hojaSinDatos({
+/** @param {TrashRow} borrada */
+function filaDePapelera(borrada) {
+    const { id, que, fecha, quien, recuperado, recupero, nota: apunte } = borrada;
+    return fila({
+        llave: id,
+        titulo: que,
+        detalle: `Borrado el ${fechaCorta(fecha)} por ${quien || "—"}`,
+        chips: recuperado ? chip("Recuperado", "verde", "✓") : boton("Recuperar", () => hojaRecuperar(borrada)),
+        abajo: recuperado && nota(conPuntos(`Recuperado el ${fechaCorta(recuperado)} por ${recupero || "—"}`, apunte)),
+    });
+}
+
+/** @param {TrashRow} elegida */
+function hojaRecuperar(elegida) {
+    const releer = async () =>
+        (await admLeer("ver_papelera")).papelera.find(
+            (/** @type {TrashRow} */ otra) => otra.id === elegida.id && !otra.recuperado,
+        );
+    hojaSobre(elegida, releer, ({ id, que }) =>
+        sinDatos({
             titulo: "Recuperar",
             explicacion: [que, "Vuelve a quedar como estaba antes de borrarse."],
             resumen: `Se recupera: ${que}`,
             motivo: "opcional",
             guardar: (motivo) => admOp("papelera_recuperar", { id }, motivo),
-        });
-    return fila({
-        llave: id,
-        titulo: que,
-        detalle: `Borrado el ${fechaCorta(fecha)} por ${quien || "—"}`,
-        chips: recuperado ? chip("Recuperado", "verde", "✓") : boton("Recuperar", recuperar),
-        abajo: recuperado && nota(conPuntos(`Recuperado el ${fechaCorta(recuperado)} por ${recupero || "—"}`, apunte)),
+        }),
+    );
+}
+
+const POR_COMPLETO = "Borrar por completo";
+
+/** @param {string} nombre @param {string} breve @param {() => void} borrar */
+function seccionDeBorrado(nombre, breve, borrar) {
+    return tarjeta(POR_COMPLETO, [nota(breve), botones(boton(`Borrar ${nombre}`, borrar, { clase: "peligro" }))]);
+}
+
+/** @param {{operacion: string, id: number, nombre: string, cual: string, largo: string, ir: string}} partes */
+function borradoPorCompleto({ nombre, cual, largo, ...partes }) {
+    return borrado({
+        ...partes,
+        titulo: POR_COMPLETO,
+        que: `por completo el ${nombre}`,
+        explicacion: [
+            cual,
+            largo,
+            "Para cancelar una venta normal usa «Cancelar ticket». Esto es para registros hechos por error.",
+            "Queda en la papelera de la caja.",
+        ],
     });
 }
 
-/** @param {{operacion: string, id: number, nombre: string, breve: string, largo: string, ir: string}} borrado */
-function seccionDeBorrado({ operacion, id, nombre, breve, largo, ir }) {
-    const titulo = "Borrar por completo";
-    const explicacion = [
-        largo,
-        "Para cancelar una venta normal usa «Cancelar ticket». Esto es para registros hechos por error.",
-        "Queda en la papelera de la caja.",
-    ];
-    const borrar = () => hojaDeBorrar({ titulo, operacion, id, que: `por completo el ${nombre}`, explicacion, ir });
-    return tarjeta(titulo, [nota(breve), botones(boton(`Borrar ${nombre}`, borrar, { clase: "peligro" }))]);
-}
+ganchos.bajoTicket.push((elegido) => {
+    const { id } = elegido.venta;
+    const borrar = () =>
+        hojaSobre(elegido, releerTicket, ({ venta }) =>
+            borradoPorCompleto({
+                operacion: "ticket_borrar",
+                id,
+                nombre: `ticket ${id}`,
+                cual: conPuntos(`${venta.fecha}, ${venta.hora}`, venta.total_texto, venta.cajero, venta.estado_texto),
+                largo: `Se borran las piezas del ticket ${id}, sus movimientos de dinero y su pago inicial si fue a crédito. Si la venta seguía vigente, las piezas regresan al inventario.`,
+                ir: "#/inicio",
+            }),
+        );
+    return seccionDeBorrado(
+        `ticket ${id}`,
+        "Para registros hechos por error. Se borran sus piezas y movimientos de dinero, y queda en la papelera.",
+        borrar,
+    );
+});
 
-ganchos.bajoTicket.push((id) =>
-    seccionDeBorrado({
-        operacion: "ticket_borrar",
-        id,
-        nombre: `ticket ${id}`,
-        breve: "Para registros hechos por error. Se borran sus piezas y movimientos de dinero, y queda en la papelera.",
-        largo: `Se borran las piezas del ticket ${id}, sus movimientos de dinero y su pago inicial si fue a crédito. Si la venta seguía vigente, las piezas regresan al inventario.`,
-        ir: "#/inicio",
-    }),
-);
-
-ganchos.bajoApartado.push((id) =>
-    seccionDeBorrado({
-        operacion: "apartado_borrar",
-        id,
-        nombre: `apartado A-${id}`,
-        breve: "Para registros hechos por error. Se borran el anticipo, los abonos y la entrega, y queda en la papelera.",
-        largo: `Se borran las piezas del apartado A-${id}, su anticipo, sus abonos, su devolución y su ticket de entrega. Si seguía activo, las piezas regresan al inventario.`,
-        ir: "#/apartados",
-    }),
-);
+ganchos.bajoApartado.push((elegido) => {
+    const { id } = elegido.apartado;
+    /** @returns {Promise<LayawayDetail>} */
+    const releer = () => api(`/api/apartado/${id}`);
+    const borrar = () =>
+        hojaSobre(elegido, releer, ({ apartado }) =>
+            borradoPorCompleto({
+                operacion: "apartado_borrar",
+                id,
+                nombre: `apartado A-${id}`,
+                cual: conPuntos(
+                    apartado.cliente,
+                    `total ${apartado.total_texto}`,
+                    `abonado ${apartado.abonado_texto}`,
+                    apartado.estado_texto,
+                ),
+                largo: `Se borran las piezas del apartado A-${id}, su anticipo, sus abonos, su devolución y su ticket de entrega. Si seguía activo, las piezas regresan al inventario.`,
+                ir: "#/apartados",
+            }),
+        );
+    return seccionDeBorrado(
+        `apartado A-${id}`,
+        "Para registros hechos por error. Se borran el anticipo, los abonos y la entrega, y queda en la papelera.",
+        borrar,
+    );
+});

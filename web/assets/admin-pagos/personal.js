@@ -49,8 +49,15 @@ function textoDeSueldo({ semanal, frecuencia, dia_pago, imss }) {
 
 /** @param {Employee} persona @param {AdminPayroll} pagos */
 function tarjetaDePersona(persona, pagos) {
-    const { deuda, proximo, aguinaldo, vacaciones } = persona;
-    const hoy = { desde: pagos.hoy, hasta: pagos.hoy };
+    const { deuda, proximo } = persona;
+    /** @param {string} tipo */
+    function pagar(tipo) {
+        const releer = async () => {
+            const ahora = (await leerPagos()).personal.find(({ id }) => id === persona.id);
+            return ahora && proponerPago(tipo, ahora, pagos.hoy);
+        };
+        hojaPago(tipo, proponerPago(tipo, persona, pagos.hoy), releer, pagos);
+    }
     const unidad = persona.frecuencia === "diaria" ? "día" : "pago";
     return tarjeta(
         persona.nombre,
@@ -69,34 +76,42 @@ function tarjetaDePersona(persona, pagos) {
             horasExtraDeLaSemana("Horas extra esta semana", persona),
             par(`Próximo pago (${diaYMes(proximo.dia)})`, pesos(proximo.base + proximo.extra)),
             botones(
-                boton("Pagar", () => hojaPago(persona, "sueldo", proximo, pagos), { clase: "primario" }),
+                boton("Pagar", () => pagar("sueldo"), { clase: "primario" }),
                 boton("Horas extra", () => hojaHorasExtra(persona, pagos.hoy)),
-                boton("Aguinaldo", () =>
-                    hojaPago(persona, "aguinaldo", { ...aguinaldo, base: aguinaldo.monto }, pagos),
-                ),
-                boton("Vacaciones", () =>
-                    hojaPago(persona, "vacaciones", { ...hoy, ...vacaciones, base: vacaciones.monto }, pagos),
-                ),
-                boton("Otro pago", () => hojaPago(persona, "otro", hoy, pagos)),
+                boton("Aguinaldo", () => pagar("aguinaldo")),
+                boton("Vacaciones", () => pagar("vacaciones")),
+                boton("Otro pago", () => pagar("otro")),
             ),
         ],
         boton("Sueldo", () => hojaSueldo(persona)),
     );
 }
 
-/**
- * @param {Persona} persona @param {string} tipo
- * @param {Partial<PeriodPay> & {desde: string, hasta: string, nota?: string}} propuesta @param {AdminPayroll} pagos
- */
-function hojaPago(persona, tipo, propuesta, pagos) {
-    const { extra_min = 0 } = propuesta;
+/** A payment that the till proposes. @typedef {Persona & Partial<PeriodPay> & {desde: string, hasta: string, nota?: string}} Pago */
+
+/** @param {string} tipo @param {Employee} persona @param {string} hoy @returns {Pago} */
+function proponerPago(tipo, { id, nombre, proximo, aguinaldo, vacaciones }, hoy) {
+    const deHoy = { id, nombre, desde: hoy, hasta: hoy };
+    if (tipo === "sueldo") return { ...deHoy, ...proximo };
+    if (tipo === "aguinaldo") return { ...deHoy, ...aguinaldo, base: aguinaldo.monto };
+    return tipo === "vacaciones" ? { ...deHoy, ...vacaciones, base: vacaciones.monto } : deHoy;
+}
+
+/** @param {string} tipo @param {Pago} propuesta @param {() => Promise<Pago | undefined>} releer @param {AdminPayroll} pagos */
+function hojaPago(tipo, propuesta, releer, pagos) {
+    hojaSobre(propuesta, releer, (ahora) => pagoDe(tipo, ahora, pagos));
+}
+
+/** @param {string} tipo @param {Pago} propuesta @param {AdminPayroll} pagos @returns {Hoja} */
+function pagoDe(tipo, propuesta, pagos) {
+    const { id: usuario, nombre, extra_min = 0 } = propuesta;
     /** @param {Valores} valores */
     function leer({ desde, hasta, origen, nota: apunte, ...montos }) {
         const [base, extra, otros, descuentos] = [montos.base, montos.extra, montos.otros, montos.descuentos].map(
             centavosOCero,
         );
         return {
-            usuario: persona.id,
+            usuario,
             tipo,
             desde,
             hasta,
@@ -109,8 +124,8 @@ function hojaPago(persona, tipo, propuesta, pagos) {
             nota: apunte,
         };
     }
-    hojaAdmin({
-        titulo: `${TIPOS_DE_PAGO[tipo]} de ${persona.nombre}`,
+    return {
+        titulo: `${TIPOS_DE_PAGO[tipo]} de ${nombre}`,
         confirmar: "Registrar pago",
         campos: [
             propuesta.nota && aviso("info", propuesta.nota),
@@ -135,7 +150,7 @@ function hojaPago(persona, tipo, propuesta, pagos) {
             exigir(total > 0, "El total a pagar debe ser mayor a $0.");
             return {
                 texto: [
-                    html`Se paga <b>${pesos(total)}</b> a ${persona.nombre}: ${TIPOS_DE_PAGO[tipo].toLowerCase()} del ${textoDePeriodo(pago)}.`,
+                    html`Se paga <b>${pesos(total)}</b> a ${nombre}: ${TIPOS_DE_PAGO[tipo].toLowerCase()} del ${textoDePeriodo(pago)}.`,
                     revisarOrigen(pago.origen, pagos),
                 ],
                 avisos: [
@@ -146,7 +161,7 @@ function hojaPago(persona, tipo, propuesta, pagos) {
             };
         },
         guardar: (valores) => admOp("pago_registrar", leer(valores)),
-    });
+    };
 }
 
 /** @param {Persona} persona @param {string} hoy */
@@ -207,8 +222,17 @@ function textoDeLey({ pago, semana, tope }, minutos) {
     return `Por ley: ${pesos(pago)} (doble; triple después de ${tope / 60} h a la semana). Esa semana lleva ${duracion(semana)}${final}`;
 }
 
-/** @param {Persona & Partial<Employee>} persona */
-function hojaSueldo({
+/** @param {Persona & Partial<Employee>} elegida */
+function hojaSueldo(elegida) {
+    const releer = async () => {
+        const { personal, sin_sueldo } = await leerPagos();
+        return [...personal, ...sin_sueldo].find(({ id }) => id === elegida.id);
+    };
+    hojaSobre(elegida, releer, sueldoDe);
+}
+
+/** @param {Persona & Partial<Employee>} persona @returns {Hoja} */
+function sueldoDe({
     id,
     nombre,
     semanal = 0,
@@ -228,7 +252,7 @@ function hojaSueldo({
         imss: valores.imss,
         inicio: valores.inicio,
     });
-    hojaAdmin({
+    return {
         titulo: `Sueldo de ${nombre}`,
         confirmar: "Guardar sueldo",
         campos: [
@@ -254,5 +278,5 @@ function hojaSueldo({
             ];
         },
         guardar: (valores) => admOp("sueldo_guardar", leer(valores)),
-    });
+    };
 }

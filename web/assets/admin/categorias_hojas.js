@@ -31,7 +31,12 @@ function leerCategoria(valores, otras) {
     return { nombre, precio, minimo, letra, codigo };
 }
 
-/** @param {{mensaje: string}} respuesta @param {number | undefined} id */
+/** @param {{id: number}} categoria @returns {Promise<AdminCategory | undefined>} */
+async function releerCategoria({ id }) {
+    return (await admLeer("ver_categorias")).categorias.find((/** @type {AdminCategory} */ otra) => otra.id === id);
+}
+
+/** @param {{mensaje: string}} respuesta @param {number} id */
 function irACategoria({ mensaje }, id) {
     memoriaDe(SECCION_CATEGORIAS).filtro = "activas";
     return { mensaje, ir: `#/adm/inventario/${id}` };
@@ -58,17 +63,15 @@ function hojaNuevaCategoria(todas) {
                 codigo && `Código de barras: ${codigo}`,
             ];
         },
-        async guardar(valores) {
-            const respuesta = await admOp("categoria_guardar", leer(valores));
-            return irACategoria(respuesta, respuesta.id);
-        },
+        guardar: (valores) => admOp("categoria_guardar", leer(valores)),
+        hecho: (respuesta) => irACategoria(respuesta, respuesta.id),
     });
 }
 
-/** @param {AdminCategory} antes @param {AdminCategory[]} todas */
-function hojaEditarCategoria(antes, todas) {
-    const otras = todas.filter(({ id }) => id !== antes.id);
-    hojaAdmin({
+/** @param {AdminCategory} elegida @param {AdminCategory[]} todas */
+function hojaEditarCategoria(elegida, todas) {
+    const otras = todas.filter(({ id }) => id !== elegida.id);
+    hojaSobre(elegida, releerCategoria, (antes) => ({
         titulo: `Editar ${antes.nombre}`,
         campos: [
             ...camposDeCategoria(antes),
@@ -90,18 +93,18 @@ function hojaEditarCategoria(antes, todas) {
         },
         guardar: (valores) =>
             admOp("categoria_guardar", { id: antes.id, ...leerCategoria(valores, otras), activa: antes.activa }),
-    });
+    }));
 }
 
-/** @param {AdminCategory} categoria */
-function hojaEntrada({ id, nombre, existencia }) {
+/** @param {AdminCategory} elegida */
+function hojaEntrada(elegida) {
     const leer = (/** @type {Valores} */ valores) => ({
-        id,
+        id: elegida.id,
         ...valores,
         piezas: aEntero(valores.piezas),
         costo: centavosOCero(valores.costo),
     });
-    hojaAdmin({
+    hojaSobre(elegida, releerCategoria, ({ nombre, existencia }) => ({
         titulo: `Entrada de ${nombre}`,
         confirmar: "Registrar entrada",
         campos: [
@@ -120,43 +123,54 @@ function hojaEntrada({ id, nombre, existencia }) {
             ];
         },
         guardar: (valores) => admOp("categoria_entrada", leer(valores)),
-    });
+    }));
 }
 
-/** @param {AdminCategory} categoria */
-function hojaActivarCategoria({ id, nombre, precio, minimo, letra, codigo, activa }) {
-    hojaSinDatos({
-        titulo: activa ? "Desactivar" : "Volver a poner en venta",
-        explicacion: [
-            activa
-                ? `${nombre} dejará de aparecer en Cobrar. Sus piezas y su historial se conservan.`
-                : `${nombre} volverá a aparecer en Cobrar.`,
-        ],
-        resumen: activa ? `Se desactiva ${nombre}.` : `${nombre} vuelve a estar en venta.`,
-        guardar: () => admOp("categoria_guardar", { id, nombre, precio, minimo, letra, codigo, activa: !activa }),
-    });
+/** @param {AdminCategory} elegida */
+function hojaActivarCategoria(elegida) {
+    hojaSobre(elegida, releerCategoria, ({ id, nombre, precio, minimo, letra, codigo, activa }) =>
+        sinDatos({
+            titulo: activa ? "Desactivar" : "Volver a poner en venta",
+            explicacion: [
+                activa
+                    ? `${nombre} dejará de aparecer en Cobrar. Sus piezas y su historial se conservan.`
+                    : `${nombre} volverá a aparecer en Cobrar.`,
+            ],
+            resumen: activa ? `Se desactiva ${nombre}.` : `${nombre} vuelve a estar en venta.`,
+            guardar: () => admOp("categoria_guardar", { id, nombre, precio, minimo, letra, codigo, activa: !activa }),
+        }),
+    );
 }
 
-/** @param {AdminCategory} categoria */
-function hojaBorrarCategoria({ id, nombre }) {
-    hojaDeBorrar({
-        titulo: "Borrar categoría",
-        operacion: "categoria_borrar",
-        id,
-        que: `la categoría ${nombre}`,
-        explicacion: [
-            `Si ${nombre} nunca se usó, se borra y queda en la papelera de la caja. Si ya tiene historial, solo se desactiva para no perder nada.`,
-        ],
-        ir: "#/adm/inventario",
-    });
+/** @param {AdminCategory} elegida */
+function hojaBorrarCategoria(elegida) {
+    hojaSobre(elegida, releerCategoria, ({ id, nombre }) =>
+        borrado({
+            titulo: "Borrar categoría",
+            operacion: "categoria_borrar",
+            id,
+            que: `la categoría ${nombre}`,
+            explicacion: [
+                `Si ${nombre} nunca se usó, se borra y queda en la papelera de la caja. Si ya tiene historial, solo se desactiva para no perder nada.`,
+            ],
+            ir: "#/adm/inventario",
+        }),
+    );
 }
 
-/** @param {AdminCategories["automaticas"][0]} suelta */
-function hojaPromover({ id, nombre, precio }) {
-    hojaSinDatos({
-        titulo: "Pasar al inventario",
-        explicacion: [`${nombre} aparecerá en Cobrar como una categoría más y podrás llevar sus piezas.`],
-        resumen: `${nombre} (${pesos(precio)}) pasa al inventario.`,
-        guardar: async () => irACategoria(await admOp("categoria_promover", { id }), id),
-    });
+/** @typedef {AdminCategories["automaticas"][0]} Suelta */
+
+/** @param {Suelta} elegida */
+function hojaPromover(elegida) {
+    const releer = async () =>
+        (await admLeer("ver_categorias")).automaticas.find((/** @type {Suelta} */ otra) => otra.id === elegida.id);
+    hojaSobre(elegida, releer, ({ id, nombre, precio }) =>
+        sinDatos({
+            titulo: "Pasar al inventario",
+            explicacion: [`${nombre} aparecerá en Cobrar como una categoría más y podrás llevar sus piezas.`],
+            resumen: `${nombre} (${pesos(precio)}) pasa al inventario.`,
+            guardar: () => admOp("categoria_promover", { id }),
+            hecho: (respuesta) => irACategoria(respuesta, id),
+        }),
+    );
 }

@@ -5,9 +5,23 @@ function textoDeLimite(limite) {
     return limite ? pesos(limite) : "sin límite";
 }
 
-/** @param {AdminCustomer | null} cliente none for a new one */
-function hojaCliente(cliente) {
-    hojaAdmin({
+/** @param {{id: number}} cliente @returns {Promise<AdminCustomer>} */
+function releerCliente({ id }) {
+    return admLeer("ver_cliente", { id });
+}
+
+function hojaNuevoCliente() {
+    hojaAdmin(datosDeCliente(null));
+}
+
+/** @param {AdminCustomer} elegido */
+function hojaEditarCliente(elegido) {
+    hojaSobre(elegido, releerCliente, datosDeCliente);
+}
+
+/** @param {AdminCustomer | null} cliente none for a new one @returns {Hoja} */
+function datosDeCliente(cliente) {
+    return {
         titulo: cliente ? "Editar datos" : "Nuevo cliente",
         confirmar: cliente ? "Guardar" : "Registrar cliente",
         campos: [
@@ -33,17 +47,18 @@ function hojaCliente(cliente) {
                 !cliente && `Límite de crédito: ${textoDeLimite(aCentavos(limite))}`,
             ];
         },
-        async guardar(valores) {
-            if (cliente) return admOp("cliente_guardar", { id: cliente.id, ...valores });
-            const { mensaje, id } = await admOp("cliente_guardar", { ...valores, limite: aCentavos(valores.limite) });
-            return { mensaje, ir: `#/adm/clientes/${id}` };
-        },
-    });
+        guardar: (valores) =>
+            admOp(
+                "cliente_guardar",
+                cliente ? { id: cliente.id, ...valores } : { ...valores, limite: aCentavos(valores.limite) },
+            ),
+        hecho: ({ mensaje, id }) => ({ mensaje, ir: cliente ? undefined : `#/adm/clientes/${id}` }),
+    };
 }
 
-/** @param {AdminCustomer} cliente */
-function hojaAbonoDeCredito({ id, nombre, saldo, turno_abierto }) {
-    hojaAdmin({
+/** @param {AdminCustomer} elegido */
+function hojaAbonoDeCredito(elegido) {
+    hojaSobre(elegido, releerCliente, ({ id, nombre, saldo, turno_abierto }) => ({
         titulo: `Abono de ${nombre}`,
         confirmar: "Registrar abono",
         motivo: "opcional",
@@ -63,12 +78,12 @@ function hojaAbonoDeCredito({ id, nombre, saldo, turno_abierto }) {
         },
         guardar: ({ monto, forma }, motivo) =>
             admOp("credito_abono", { cliente: id, monto: aCentavos(monto), forma }, motivo),
-    });
+    }));
 }
 
-/** @param {AdminCustomer} cliente */
-function hojaLimite({ id, nombre, saldo, limite }) {
-    hojaAdmin({
+/** @param {AdminCustomer} elegido */
+function hojaLimite(elegido) {
+    hojaSobre(elegido, releerCliente, ({ id, nombre, saldo, limite }) => ({
         titulo: `Límite de crédito de ${nombre}`,
         confirmar: "Guardar límite",
         motivo: "obligatorio",
@@ -83,13 +98,13 @@ function hojaLimite({ id, nombre, saldo, limite }) {
             };
         },
         guardar: (valores, motivo) => admOp("cliente_limite", { id, limite: aCentavos(valores.limite) }, motivo),
-    });
+    }));
 }
 
-/** @param {AdminCustomer} cliente */
-function hojaMonedero({ id, nombre, monedero }) {
+/** @param {AdminCustomer} elegido */
+function hojaMonedero(elegido) {
     const conSigno = (/** @type {Valores} */ { sentido, monto }) => (sentido === "quitar" ? -1 : 1) * aCentavos(monto);
-    hojaAdmin({
+    hojaSobre(elegido, releerCliente, ({ id, nombre, monedero }) => ({
         titulo: `Monedero de ${nombre}`,
         confirmar: "Guardar ajuste",
         campos: [
@@ -110,11 +125,20 @@ function hojaMonedero({ id, nombre, monedero }) {
         },
         guardar: (valores) =>
             admOp("monedero_ajustar", { cliente: id, monto: conSigno(valores), nota: valores.nota }, valores.nota),
-    });
+    }));
 }
 
-/** @param {AdminCustomer} cliente @param {AdminCustomers["clientes"]} todos */
-function hojaUnir(cliente, todos) {
+/** @param {AdminCustomer} elegido @param {AdminCustomers["clientes"]} losDeAhora */
+function hojaUnir(elegido, losDeAhora) {
+    const releer = async () => ({
+        cliente: await releerCliente(elegido),
+        todos: (await admLeer("ver_clientes")).clientes,
+    });
+    hojaSobre({ cliente: elegido, todos: losDeAhora }, releer, unionDeClientes);
+}
+
+/** @param {{cliente: AdminCustomer, todos: AdminCustomers["clientes"]}} quienes @returns {Hoja} */
+function unionDeClientes({ cliente, todos }) {
     const repetidos = cliente.mismo_telefono;
     const { compare } = new Intl.Collator("es");
     const demas = todos
@@ -124,7 +148,7 @@ function hojaUnir(cliente, todos) {
     const opciones = new Map([[0, "Elige…"]]);
     for (const { id, nombre } of repetidos) opciones.set(id, `${nombre} (mismo teléfono)`);
     for (const { id, nombre, telefono } of demas) opciones.set(id, conPuntos(nombre, telefono));
-    hojaAdmin({
+    return {
         titulo: "Unir con otro cliente",
         confirmar: "Unir clientes",
         motivo: "obligatorio",
@@ -144,19 +168,22 @@ function hojaUnir(cliente, todos) {
             };
         },
         guardar: ({ otro }, motivo) => admOp("cliente_unir", { conservar: cliente.id, otro: Number(otro) }, motivo),
-    });
+    };
 }
 
-/** @param {AdminCustomer} cliente */
-function hojaDesactivarCliente({ id, nombre }) {
-    hojaSinDatos({
-        titulo: "Desactivar cliente",
-        explicacion: [
-            `${nombre} dejará de aparecer en la caja. Su historial se conserva y se puede recuperar desde la papelera.`,
-        ],
-        resumen: `Se desactiva a ${nombre}.`,
-        motivo: "obligatorio",
-        peligro: true,
-        guardar: async (motivo) => ({ ...(await admOp("cliente_desactivar", { id }, motivo)), ir: "#/adm/clientes" }),
-    });
+/** @param {AdminCustomer} elegido */
+function hojaDesactivarCliente(elegido) {
+    hojaSobre(elegido, releerCliente, ({ id, nombre }) =>
+        sinDatos({
+            titulo: "Desactivar cliente",
+            explicacion: [
+                `${nombre} dejará de aparecer en la caja. Su historial se conserva y se puede recuperar desde la papelera.`,
+            ],
+            resumen: `Se desactiva a ${nombre}.`,
+            motivo: "obligatorio",
+            peligro: true,
+            guardar: (motivo) => admOp("cliente_desactivar", { id }, motivo),
+            hecho: ({ mensaje }) => ({ mensaje, ir: "#/adm/clientes" }),
+        }),
+    );
 }

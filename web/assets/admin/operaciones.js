@@ -1,9 +1,9 @@
 // The administration's requests and its window.
 
-/** @param {string} operacion @param {object} cuerpo @param {boolean} auto */
-async function admPedir(operacion, cuerpo, auto) {
+/** @param {string} operacion @param {object | null} datos */
+async function admLeer(operacion, datos = null, auto = true) {
     try {
-        return await api(`/api/admin/${operacion}`, { metodo: "POST", datos: cuerpo, auto });
+        return await api(`/api/admin/${operacion}`, { metodo: "POST", datos: { datos }, auto });
     } catch (error) {
         if (!(error instanceof Falla && error.status === 404 && /página no existe/i.test(error.message))) throw error;
         throw new Falla(
@@ -13,14 +13,9 @@ async function admPedir(operacion, cuerpo, auto) {
     }
 }
 
-/** @param {string} operacion @param {object | null} datos @returns {Promise<{mensaje: string, id?: number}>} */
+/** A change, for a window to send. @param {string} operacion @param {object | null} datos @returns {Pedido} */
 function admOp(operacion, datos = null, motivo = "") {
-    return admPedir(operacion, { datos, motivo }, false);
-}
-
-/** @param {string} operacion @param {object | null} datos */
-function admLeer(operacion, datos = null, auto = true) {
-    return admPedir(operacion, { datos }, auto);
+    return { ruta: `/api/admin/${operacion}`, datos: { datos, motivo } };
 }
 
 /** A screen for administrators; anybody else is sent to "Más". @param {RegExp} patron @param {Ruta[1]} vista */
@@ -34,60 +29,111 @@ const MOTIVOS = {
 };
 
 /**
- * @param {object} hoja
- * @param {string} hoja.titulo
- * @param {Contenido | (() => Contenido)} [hoja.campos]
- * @param {keyof typeof MOTIVOS} [hoja.motivo]
- * @param {(valores: Valores) => Pieza[] | Resumen} hoja.revisar says what will happen, or throws its refusal
- * @param {(valores: Valores, motivo: string) => Hecho | Promise<Hecho>} hoja.guardar
- * @param {string} [hoja.confirmar]
- * @param {boolean} [hoja.peligro]
+ * @typedef {object} Hoja
+ * @property {string} titulo
+ * @property {Contenido | (() => Contenido)} [campos]
+ * @property {keyof typeof MOTIVOS} [motivo]
+ * @property {(valores: Valores) => Pieza[] | Resumen} revisar says what will happen, or throws its refusal
+ * @property {(valores: Valores, motivo: string) => Paso | Paso[]} [guardar] what to send
+ * @property {(respuesta: any, valores: Valores) => Hecho} [hecho]
+ * @property {string} [confirmar]
+ * @property {boolean} [peligro]
  */
-function hojaAdmin({ titulo, campos, motivo, revisar, guardar, confirmar = "Guardar", peligro }) {
+
+/** Adds something new. What changes or takes away goes through `hojaSobre`. @param {Hoja} hoja @param {(valores: Valores, motivo: string) => unknown} [comprobar] */
+function hojaAdmin(hoja, comprobar) {
+    const { titulo, campos, motivo, guardar, hecho, confirmar = "Guardar", peligro } = hoja;
     const ventana = hojaEnDosPasos({
         titulo,
         campos,
-        guardar,
+        comprobar,
         confirmar,
         peligro,
         salir: "Cancelar",
         motivo: motivo && MOTIVOS[motivo],
-        revisar(valores) {
-            const resumen = revisar(valores);
-            return Array.isArray(resumen) ? { texto: resumen } : resumen;
-        },
+        revisar: (valores) => resumenDe(hoja, valores),
+        pasos: (valores, razon) => [guardar?.(valores, razon) ?? []].flat(),
+        hecho: hecho ?? (({ mensaje }) => ({ mensaje })),
     });
     // On a phone the keyboard would cover the window before it is read.
     ventana.enfocar(esAncha() ? PRIMER_CAMPO : ".ventana");
 }
 
-/**
- * A change that needs no data: it is explained, then confirmed.
- * @param {{titulo: string, explicacion: string[], resumen: string, motivo?: keyof typeof MOTIVOS, confirmar?: string, peligro?: boolean, guardar: (motivo: string) => Promise<Hecho>}} hoja
- */
-function hojaSinDatos({ titulo, explicacion, resumen, motivo, confirmar = titulo, peligro, guardar }) {
-    hojaAdmin({
-        titulo,
-        motivo,
-        confirmar,
-        peligro,
-        campos: explicacion.map((linea) => html`<p>${linea}</p>`),
-        revisar: () => [resumen],
-        guardar: (_, razon) => guardar(razon),
-    });
+/** @param {Hoja} hoja @param {Valores} valores @returns {Resumen} */
+function resumenDe({ revisar }, valores) {
+    const resumen = revisar(valores);
+    return Array.isArray(resumen) ? { texto: resumen } : resumen;
 }
 
 /**
- * @param {{titulo: string, operacion: string, id: number, que: string, explicacion: string[], ir?: string}} borrado
+ * Changes something that exists. While its window is open, the thing can change elsewhere, go, or leave its number to
+ * another: it is read again before anything is sent, and the same change must still say and send the same.
+ * @template T
+ * @param {T} cosa @param {(cosa: T) => Promise<T | null | undefined>} releer @param {(cosa: T) => Hoja} definir
  */
-function hojaDeBorrar({ titulo, operacion, id, que, explicacion, ir }) {
-    hojaSinDatos({
+function hojaSobre(cosa, releer, definir) {
+    const hoja = definir(cosa);
+    hojaAdmin(hoja, async (valores, razon) => {
+        const ahora = await releer(cosa).catch((error) => {
+            if (comoFalla(error).status !== 404) throw error;
+        });
+        const otra = ahora && definir(ahora);
+        if (!otra || retrato(otra, pasarCampos(hoja, otra, valores), razon) !== retrato(hoja, valores, razon))
+            throw new Falla(409, CAMBIO_EN_LA_CAJA);
+    });
+}
+
+/** @param {Hoja} hoja */
+function formularioDe({ campos }) {
+    const formulario = document.createElement("form");
+    pintar(formulario, typeof campos === "function" ? campos() : campos);
+    return formulario;
+}
+
+/** What another window would hold with the same things typed into it. @param {Hoja} hoja @param {Hoja} otra @param {Valores} valores */
+function pasarCampos(hoja, otra, valores) {
+    const antes = leerCampos(formularioDe(hoja));
+    const ahora = leerCampos(formularioDe(otra));
+    return Object.fromEntries(
+        Object.entries(valores).map(([nombre, valor]) => [nombre, valor === antes[nombre] ? ahora[nombre] : valor]),
+    );
+}
+
+/** All that a window tells and sends. @param {Hoja} hoja @param {Valores} valores @param {string} razon */
+function retrato(hoja, valores, razon) {
+    const dicho = Array.from(formularioDe(hoja).querySelectorAll("p"), (parrafo) => parrafo.textContent);
+    try {
+        return JSON.stringify([hoja.titulo, dicho, resumenDe(hoja, valores), hoja.guardar?.(valores, razon)]);
+    } catch {
+        return "";
+    }
+}
+
+/**
+ * A change that needs no data: it is explained, then confirmed.
+ * @param {Pick<Hoja, "titulo" | "motivo" | "confirmar" | "peligro" | "hecho"> & {explicacion: string[], resumen: string, guardar: (motivo: string) => Pedido}} hoja
+ * @returns {Hoja}
+ */
+function sinDatos({ explicacion, resumen, guardar, confirmar, ...hoja }) {
+    return {
+        ...hoja,
+        confirmar: confirmar ?? hoja.titulo,
+        campos: explicacion.map((linea) => html`<p>${linea}</p>`),
+        revisar: () => [resumen],
+        guardar: (_, razon) => guardar(razon),
+    };
+}
+
+/** @param {{titulo: string, operacion: string, id: number, que: string, explicacion: string[], ir?: string}} borrado */
+function borrado({ titulo, operacion, id, que, explicacion, ir }) {
+    return sinDatos({
         titulo,
         explicacion,
         resumen: `Se borra ${que}.`,
         motivo: "obligatorio",
         peligro: true,
-        guardar: async (motivo) => ({ ...(await admOp(operacion, { id }, motivo)), ir }),
+        guardar: (motivo) => admOp(operacion, { id }, motivo),
+        hecho: ({ mensaje }) => ({ mensaje, ir }),
     });
 }
 

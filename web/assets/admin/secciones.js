@@ -19,7 +19,6 @@
 /** What each section shows at once on return. @type {Map<string, {datos: any, filtro: string, buscado: string, altura: number}>} */
 const adm = new Map();
 
-ganchos.alSalir.push(() => adm.clear());
 rutaDeAdmin(/^#\/adm\/clientes(?:\/(\d+))?$/, (id) => vistaAdm(SECCION_CLIENTES, Number(id)));
 rutaDeAdmin(/^#\/adm\/inventario(?:\/(\d+))?$/, (id) => vistaAdm(SECCION_CATEGORIAS, Number(id)));
 rutaDeAdmin(/^#\/adm\/usuarios(?:\/(\d+))?$/, (id) => vistaAdm(SECCION_USUARIOS, Number(id)));

@@ -92,8 +92,6 @@ function exigirNip({ nip, repetido }, rol) {
 }
 
 function hojaNuevoUsuario() {
-    /** Confirming again after the second request failed must not create the user twice. @type {{mensaje: string, id?: number} | null} */
-    let creado = null;
     hojaAdmin({
         titulo: "Nuevo usuario",
         confirmar: "Crear usuario",
@@ -108,12 +106,17 @@ function hojaNuevoUsuario() {
                 "NIP: ••••",
             ];
         },
-        async guardar({ nombre, nip, rol, genero }) {
-            const { id, mensaje } = (creado ??= await admOp("usuario_crear", { nombre, nip, rol }));
-            if (genero === "hombre") await admOp("usuario_genero", { id, hombre: true });
-            return { mensaje, ir: `#/adm/usuarios/${id}` };
-        },
+        guardar: ({ nombre, nip, rol, genero }) => [
+            admOp("usuario_crear", { nombre, nip, rol }),
+            genero === "hombre" && (({ id }) => admOp("usuario_genero", { id, hombre: true })),
+        ],
+        hecho: ({ id, mensaje }) => ({ mensaje, ir: `#/adm/usuarios/${id}` }),
     });
+}
+
+/** @param {{id: number}} usuario @returns {Promise<AdminUser | undefined>} */
+async function releerUsuario({ id }) {
+    return (await admLeer("ver_usuarios")).usuarios.find((/** @type {AdminUser} */ otro) => otro.id === id);
 }
 
 /** @param {AdminUser} usuario @param {object} cambios */
@@ -121,34 +124,47 @@ function guardarUsuario({ id, nombre, rol, activo }, cambios, motivo = "") {
     return admOp("usuario_guardar", { id, nombre, rol, activo, ...cambios }, motivo);
 }
 
-/** @param {AdminUser} usuario @param {boolean} soyYo */
-function hojaEditarUsuario(usuario, soyYo) {
-    hojaAdmin({
+/** @param {AdminUser} elegido @param {boolean} soyYo */
+function hojaEditarUsuario(elegido, soyYo) {
+    /** Whoever becomes an administrator needs a new PIN. */
+    let asciende = false;
+    const nipNuevo = () => asciende && camposDeNip();
+    /** @param {Element} opciones */
+    function change(opciones) {
+        asciende = elegido.rol !== "admin" && opciones.querySelector("[value=admin]:checked") !== null;
+        pintarEn("nip-nuevo", nipNuevo());
+    }
+    hojaSobre(elegido, releerUsuario, (usuario) => ({
         titulo: `Editar a ${usuario.nombre}`,
-        campos: camposDeUsuario(usuario, soyYo),
-        revisar({ nombre, rol = usuario.rol, genero }) {
+        campos: () => [
+            html`<div class="pila" ${al({ change })}>${camposDeUsuario(usuario, soyYo)}</div>`,
+            html`<div id="nip-nuevo" class="pila">${nipNuevo()}</div>`,
+        ],
+        revisar({ nombre, rol = usuario.rol, genero, ...nips }) {
             exigir(nombre, "Escribe el nombre.");
-            return cambiosEntre(
-                ["Nombre", usuario.nombre, nombre],
-                ["Tipo", nombreDeRol(usuario.rol), nombreDeRol(rol)],
-                ["Cómo se le nombra", nombreDeGenero(usuario.hombre), nombreDeGenero(genero === "hombre")],
-            );
+            if (asciende) exigirNip(nips, rol);
+            return [
+                ...cambiosEntre(
+                    ["Nombre", usuario.nombre, nombre],
+                    ["Tipo", nombreDeRol(usuario.rol), nombreDeRol(rol)],
+                    ["Cómo se le nombra", nombreDeGenero(usuario.hombre), nombreDeGenero(genero === "hombre")],
+                ),
+                asciende && "NIP nuevo: ••••",
+            ];
         },
-        async guardar({ nombre, rol = usuario.rol, genero }) {
+        guardar({ nombre, rol = usuario.rol, genero, nip }) {
             const hombre = genero === "hombre";
-            const guardado =
-                nombre !== usuario.nombre || rol !== usuario.rol
-                    ? await guardarUsuario(usuario, { nombre, rol })
-                    : null;
-            if (hombre !== usuario.hombre) await admOp("usuario_genero", { id: usuario.id, hombre });
-            return guardado ?? { mensaje: "Guardado." };
+            return [
+                (nombre !== usuario.nombre || rol !== usuario.rol) && guardarUsuario(usuario, { nombre, rol, nip }),
+                hombre !== usuario.hombre && admOp("usuario_genero", { id: usuario.id, hombre }),
+            ];
         },
-    });
+    }));
 }
 
-/** @param {AdminUser} usuario */
-function hojaCambiarNip(usuario) {
-    hojaAdmin({
+/** @param {AdminUser} elegido */
+function hojaCambiarNip(elegido) {
+    hojaSobre(elegido, releerUsuario, (usuario) => ({
         titulo: `Cambiar NIP de ${usuario.nombre}`,
         confirmar: "Cambiar NIP",
         motivo: "opcional",
@@ -158,35 +174,39 @@ function hojaCambiarNip(usuario) {
             return [`${usuario.nombre} entrará con su NIP nuevo: ••••`];
         },
         guardar: ({ nip }, motivo) => guardarUsuario(usuario, { nip }, motivo),
+    }));
+}
+
+/** @param {AdminUser} elegido */
+function hojaActivarUsuario(elegido) {
+    hojaSobre(elegido, releerUsuario, (usuario) => {
+        const { nombre, activo } = usuario;
+        return sinDatos({
+            titulo: activo ? "Desactivar" : "Volver a activar",
+            explicacion: [
+                activo
+                    ? `${nombre} ya no podrá entrar a la caja ni a esta app. Su historial se conserva.`
+                    : `${nombre} podrá entrar otra vez con su NIP.`,
+            ],
+            resumen: `Se ${activo ? "desactiva" : "activa"} a ${nombre}.`,
+            motivo: "obligatorio",
+            guardar: (motivo) => guardarUsuario(usuario, { activo: !activo }, motivo),
+        });
     });
 }
 
-/** @param {AdminUser} usuario */
-function hojaActivarUsuario(usuario) {
-    const { nombre, activo } = usuario;
-    hojaSinDatos({
-        titulo: activo ? "Desactivar" : "Volver a activar",
-        explicacion: [
-            activo
-                ? `${nombre} ya no podrá entrar a la caja ni a esta app. Su historial se conserva.`
-                : `${nombre} podrá entrar otra vez con su NIP.`,
-        ],
-        resumen: `Se ${activo ? "desactiva" : "activa"} a ${nombre}.`,
-        motivo: "obligatorio",
-        guardar: (motivo) => guardarUsuario(usuario, { activo: !activo }, motivo),
-    });
-}
-
-/** @param {AdminUser} usuario */
-function hojaBorrarUsuario({ id, nombre }) {
-    hojaDeBorrar({
-        titulo: "Borrar usuario",
-        operacion: "usuario_borrar",
-        id,
-        que: `a ${nombre}`,
-        explicacion: [
-            `Si ${nombre} nunca usó la caja, se borra y queda en la papelera de la caja. Si ya tiene historial, solo se desactiva para no perder nada.`,
-        ],
-        ir: "#/adm/usuarios",
-    });
+/** @param {AdminUser} elegido */
+function hojaBorrarUsuario(elegido) {
+    hojaSobre(elegido, releerUsuario, ({ id, nombre }) =>
+        borrado({
+            titulo: "Borrar usuario",
+            operacion: "usuario_borrar",
+            id,
+            que: `a ${nombre}`,
+            explicacion: [
+                `Si ${nombre} nunca usó la caja, se borra y queda en la papelera de la caja. Si ya tiene historial, solo se desactiva para no perder nada.`,
+            ],
+            ir: "#/adm/usuarios",
+        }),
+    );
 }

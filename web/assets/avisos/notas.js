@@ -1,4 +1,5 @@
-// The till's notices and its requests for permission, above every screen of an administrator.
+// The till's notices and its requests for permission, above every screen of an administrator. What she has granted
+// lasts, so it stands in the page itself.
 
 let ultimaCargaDeNotas = 0;
 
@@ -36,9 +37,10 @@ function pintarNotas(todas, permisos) {
     const panel = capa("capa-notas");
     panel.setAttribute("role", "alert");
     pintar(panel, [
-        permisos.map(tarjetaDePermiso),
+        permisos.filter(({ activo }) => !activo).map(tarjetaDePermiso),
         notas.map((recado) => tarjetaDeNota(recado, () => descartar(recado.id))),
     ]);
+    pintarEn("permisos", permisos.filter(({ activo }) => activo).map(tarjetaDePermiso));
 }
 
 /** @param {string[]} llaves */

@@ -2,13 +2,16 @@
 
 const SIN_RED = "No se pudo conectar con la caja. Revisa que estés en el mismo wifi.";
 const ALGO_FALLO = "Algo falló. Intenta de nuevo.";
+const SIN_RESPUESTA =
+    "No llegó la respuesta de la caja. El cambio pudo haberse guardado. Vuelve a intentarlo desde aquí: no se hará dos veces.";
 
 /** A sentence for the user, with the answer's status: 0 when there was no answer. */
 class Falla extends Error {
-    /** @param {number} status @param {string} mensaje */
-    constructor(status, mensaje) {
+    /** @param {number} status @param {string} mensaje @param {boolean} [yaGuardado] an earlier request under the same key was stored, and this one differs */
+    constructor(status, mensaje, yaGuardado = false) {
         super(mensaje);
         this.status = status;
+        this.yaGuardado = yaGuardado;
     }
 }
 
@@ -24,16 +27,23 @@ function exigir(condicion, mensaje) {
     if (!condicion) throw new Falla(422, mensaje);
 }
 
+/** The till makes a change once for each key, however often the phone or its browser sends it. */
+function nuevaLlave() {
+    return crypto.randomUUID?.() ?? `${Date.now()}${Math.random()}`;
+}
+
 /**
- * An `auto` request is one that nobody asked for: it doesn't keep the session alive.
- * @param {string} ruta @param {{metodo?: string, datos?: unknown, auto?: boolean, reintento?: boolean}} opciones
+ * An `auto` request is one that nobody asked for: it doesn't keep the session alive. A change has a `llave`.
+ * @param {string} ruta @param {{metodo?: string, datos?: unknown, auto?: boolean, llave?: string, reintento?: boolean}} opciones
  * @returns {Promise<any>}
  */
-async function api(ruta, { metodo = "GET", datos, auto = false, reintento = false } = {}) {
+async function api(ruta, { metodo = "GET", datos, auto = false, llave, reintento = false } = {}) {
     const headers = new Headers(auto ? { "X-Auto": "1" } : {});
     if (datos !== undefined) headers.set("Content-Type", "application/json");
+    if (llave) headers.set("Idempotency-Key", llave);
     const quien = estado.yo;
-    let respuesta, texto;
+    const vigente = vigencia();
+    let respuesta, cuerpo;
     try {
         respuesta = await fetch(ruta, {
             method: metodo,
@@ -41,20 +51,23 @@ async function api(ruta, { metodo = "GET", datos, auto = false, reintento = fals
             headers,
             body: JSON.stringify(datos),
         });
-        texto = await respuesta.text();
+        cuerpo = leerJson(await respuesta.text());
     } catch {
-        throw new Falla(0, SIN_RED);
+        // Told below, with the answers of whoever stands between the phone and the till.
     }
-    const cuerpo = leerJson(texto);
+    if (!respuesta || (cuerpo === undefined && (respuesta.ok || respuesta.status >= 500)))
+        throw new Falla(0, llave ? SIN_RESPUESTA : SIN_RED);
     if (respuesta.ok) return cuerpo;
 
     const mensaje = cuerpo?.error || ALGO_FALLO;
     // A late refusal of an earlier session must not wipe the login that is being typed, nor end the next session.
     const mismaSesion = quien !== null && quien === estado.yo;
     if (respuesta.status === 401 && mismaSesion && ruta !== "/api/yo") sesionTerminada(mensaje);
-    if (respuesta.status !== 428) throw new Falla(respuesta.status, mensaje);
-    if (!reintento && mismaSesion && (await pedirNip(mensaje)))
-        return api(ruta, { metodo, datos, auto, reintento: true });
+    if (respuesta.status === 403 && mismaSesion) comprobarUsuario();
+    if (respuesta.status !== 428) throw new Falla(respuesta.status, mensaje, cuerpo?.ya_guardado);
+    // Whoever has left the page has given up what it asked for.
+    if (!reintento && mismaSesion && vigente() && (await pedirNip(mensaje)))
+        return api(ruta, { metodo, datos, auto, llave, reintento: true });
     throw new Falla(428, "Escribe tu NIP para ver esta sección.");
 }
 
@@ -63,11 +76,11 @@ function enviar(ruta, datos = {}) {
     return api(ruta, { metodo: "POST", datos });
 }
 
-/** @param {string} texto */
+/** Undefined when it is none. @param {string} texto */
 function leerJson(texto) {
     try {
         return JSON.parse(texto);
     } catch {
-        return {};
+        return undefined;
     }
 }

@@ -32,10 +32,8 @@ const ganchos = {
     /** Further links of the navigation, for administrators. */
     enlaces: /** @type {(() => Enlace[])[]} */ ([]),
     /** Further sections under a ticket or a layaway, for administrators. */
-    bajoTicket: /** @type {((id: number) => Marcado)[]} */ ([]),
-    bajoApartado: /** @type {((id: number) => Marcado)[]} */ ([]),
-    /** What must be forgotten when the session ends. */
-    alSalir: /** @type {(() => void)[]} */ ([]),
+    bajoTicket: /** @type {((ticket: TicketDetail) => Marcado)[]} */ ([]),
+    bajoApartado: /** @type {((apartado: LayawayDetail) => Marcado)[]} */ ([]),
 };
 
 function esAdmin() {

@@ -10,7 +10,7 @@ function marco(activo, contenido, titulo) {
             "app",
             html`
             <header id="barra"></header>
-            <main><div id="problema"></div><div id="contenido"></div></main>
+            <main><div id="permisos"></div><div id="problema"></div><div id="contenido"></div></main>
             <nav id="navegacion" aria-label="Secciones"></nav>`,
         );
     }

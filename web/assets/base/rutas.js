@@ -38,7 +38,7 @@ async function enrutar() {
 /** A cookie that is still good logs in without the login screen. */
 async function recuperarSesion() {
     try {
-        estado.yo = await api("/api/yo", { auto: true });
+        await recibirUsuario(await api("/api/yo", { auto: true }));
         return true;
     } catch (error) {
         const falla = comoFalla(error);
@@ -70,13 +70,16 @@ function regresarDePantalla() {
 
 addEventListener("hashchange", () => {
     anotarPaso();
+    nipAbierto?.(false);
     cerrarHoja();
     scrollTo(0, 0);
     enrutar();
 });
 
 document.addEventListener("visibilitychange", () => {
-    if (!document.hidden && estado.yo) refrescar();
+    if (document.hidden || !estado.yo) return;
+    comprobarUsuario();
+    refrescar();
 });
 
 // By then the administration's scripts have hung their hooks.

@@ -1,5 +1,44 @@
 // Logging in, typing the PIN again, and the end of a session.
 
+/** Who was the last to use this page, and as what. */
+let ultimoUsuario = "";
+
+/**
+ * The same user finds her cart and her searches again. Nothing of hers may reach another one, and only a new page is
+ * sure to have forgotten everything.
+ * @param {UserInfo} yo
+ */
+async function recibirUsuario(yo) {
+    const quien = `${yo.rol} ${yo.nombre}`;
+    if (ultimoUsuario && quien !== ultimoUsuario) {
+        document.body.replaceChildren();
+        location.reload();
+        await new Promise(() => {});
+    }
+    ultimoUsuario = quien;
+    estado.yo = yo;
+}
+
+/** Another tab may have changed who is logged in, or the till what she is, while this page heard nothing. */
+async function comprobarUsuario() {
+    const { yo } = estado;
+    if (!yo) return null;
+    try {
+        const ahora = await api("/api/yo", { auto: true });
+        if (estado.yo === yo) await recibirUsuario(Object.assign(yo, ahora));
+        return null;
+    } catch (error) {
+        const falla = comoFalla(error);
+        if (falla.status === 401 && estado.yo === yo) sesionTerminada(falla.message);
+        return falla;
+    }
+}
+
+// A tab without a network, or one that slept, learns of the logout in another one.
+addEventListener("storage", ({ key }) => {
+    if (key === "tn_salida" && estado.yo) sesionTerminada();
+});
+
 /** @param {string} [mensaje] */
 function pantallaEntrada(mensaje) {
     cerrarVivo();
@@ -9,7 +48,6 @@ function pantallaEntrada(mensaje) {
     cerrarHoja();
     quitarAviso();
     pintarNotas([], []);
-    for (const olvidar of ganchos.alSalir) olvidar();
     document.title = "Entrar · Tendora";
 
     const nombre = leerGuardado("tn_nombre");
@@ -41,16 +79,19 @@ function pintarPortada(contenido) {
 async function entrar(formulario) {
     const { nombre, nip } = leerCampos(formulario);
     if (!nombre || !nip) return pintarEn("mensaje", aviso("error", "Escribe tu nombre y tu NIP."));
+    /** @type {UserInfo} */
+    let yo;
     try {
-        estado.yo = await enviar("/api/entrar", { nombre, nip });
+        yo = await enviar("/api/entrar", { nombre, nip });
     } catch (error) {
         pintarEn("mensaje", aviso("error", comoFalla(error).message));
         return vaciarNip(formulario);
     }
     guardarEnEquipo("tn_nombre", nombre);
+    history.replaceState(history.state, "", "#/inicio");
+    await recibirUsuario(yo);
     estado.primeraCarga = true;
     estado.conocidos.clear();
-    history.replaceState(history.state, "", "#/inicio");
     frenarDobleToque();
     scrollTo(0, 0);
     enrutar();
@@ -105,9 +146,12 @@ function ventanaNip({ titulo, mensaje, confirmar, mandar, alRegresar }) {
             const { nip } = leerCampos(formulario);
             try {
                 exigir(nip, "Escribe tu NIP.");
+                ventana.ocupada = true;
+                dibujar();
                 await mandar(nip);
                 cerrar(true);
             } catch (error) {
+                ventana.ocupada = false;
                 const falla = comoFalla(error);
                 if (falla.status === 409) avisar("ambar", falla.message);
                 if (falla.status === 401 || falla.status === 409) return cerrar(false);
@@ -123,7 +167,7 @@ function ventanaNip({ titulo, mensaje, confirmar, mandar, alRegresar }) {
             ventana.pintar(html`
                 <form class="pila" novalidate ${al({ submit: probar })}>
                     <p>${mensaje}</p>${campoNip("nip", "NIP")}
-                    ${pieDeVentana(error, boton("Regresar", regresar), botonEnviar(confirmar))}
+                    ${pieDeVentana(error, boton("Regresar", regresar, { apagado: ventana.ocupada }), botonEnviar(confirmar))}
                 </form>`);
         }
         dibujar();

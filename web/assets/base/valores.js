@@ -18,8 +18,14 @@ function pesos(centavos) {
     return `${centavos < 0 ? "−" : ""}$${sinSigno(centavos).replace(/\B(?=(\d{3})+\.)/g, ",")}`;
 }
 
+/** As in "12,50". @param {string} texto */
+function terminaEnComa(texto) {
+    return /,\d{1,2}$/.test(texto.replace(/[\s$]/g, ""));
+}
+
 /** NaN when the text is no amount. @param {string} texto */
 function aCentavos(texto) {
+    if (terminaEnComa(texto)) return NaN;
     const partes = /^(\d{1,13})(?:\.(\d{1,2}))?$/.exec(texto.replace(/[\s$,]/g, ""));
     return partes ? Number(partes[1]) * 100 + Number((partes[2] ?? "").padEnd(2, "0")) : NaN;
 }

@@ -3,9 +3,12 @@
 function abrirVivo() {
     if (estado.vivo || !estado.yo) return;
     const vivo = (estado.vivo = new EventSource("/api/vivo"));
+    let cortado = false;
     vivo.addEventListener("open", () => {
         ponerConexion("activo");
         hayRedOtraVez();
+        if (cortado) comprobarUsuario();
+        cortado = false;
     });
     vivo.addEventListener("cambio", () => {
         if (estado.problema !== SIN_RED) ponerProblema(null);
@@ -17,6 +20,7 @@ function abrirVivo() {
     vivo.addEventListener("salir", () => sesionTerminada());
     vivo.addEventListener("nota", () => cargarNotas());
     vivo.addEventListener("error", () => {
+        cortado = true;
         ponerConexion("reconectando");
         if (vivo.readyState !== EventSource.CLOSED) return;
         estado.vivo = null;
@@ -28,17 +32,12 @@ function abrirVivo() {
 async function reconectar() {
     const yo = estado.yo;
     if (!yo || estado.vivo) return;
-    try {
-        await api("/api/yo", { auto: true });
-        setTimeout(abrirVivo, 3000);
-    } catch (error) {
-        const falla = comoFalla(error);
-        if (estado.yo !== yo) return;
-        if (falla.status === 401) sesionTerminada(falla.message);
-        if (falla.status !== 0) return;
-        ponerProblema(SIN_RED);
-        setTimeout(reconectar, 5000);
-    }
+    const falla = await comprobarUsuario();
+    if (estado.yo !== yo) return;
+    if (!falla) setTimeout(abrirVivo, 3000);
+    if (falla?.status !== 0) return;
+    ponerProblema(SIN_RED);
+    setTimeout(reconectar, 5000);
 }
 
 function cerrarVivo() {
@@ -75,38 +74,38 @@ async function cargarAvisos() {
 }
 
 /**
- * Loads for the screen shown now: one request at a time, and one more if it was asked again meanwhile.
- * A load that nobody asked for fails into the banner and leaves the screen as it is.
+ * Loads for the screen shown now. What the user asks for goes out at once, and only the latest answer is shown; what
+ * nobody asked for waits until nothing is under way, fails into the banner and leaves the screen as it is.
  * @template T
  * @param {(auto: boolean) => Promise<T>} pedir @param {(datos: T) => void} recibir @param {(mensaje: string) => void} fallar
  */
 function cargador(pedir, recibir, fallar) {
     const vigente = vigencia();
+    let ultima = 0;
     let cargando = false;
-    /** @type {{auto: boolean} | null} */
-    let otraVez = null;
+    let otraVez = false;
 
     /** @param {boolean} auto */
     async function cargar(auto) {
         if (!vigente()) return;
-        if (cargando) return void (otraVez = { auto: auto && (otraVez?.auto ?? true) });
+        if (auto && cargando) return void (otraVez = true);
+        const esta = ++ultima;
         cargando = true;
+        otraVez = false;
         try {
             const datos = await pedir(auto);
-            if (!vigente()) return;
+            if (!vigente() || esta !== ultima) return;
             hayRedOtraVez();
             recibir(datos);
         } catch (error) {
             const falla = comoFalla(error);
-            if (!vigente()) return;
+            if (!vigente() || esta !== ultima) return;
             // Whoever closed the PIN window isn't asked again at once.
-            if (falla.status === 428) otraVez = null;
+            if (falla.status === 428) otraVez = false;
             (auto ? ponerProblema : fallar)(falla.message);
         }
         cargando = false;
-        const siguiente = otraVez;
-        otraVez = null;
-        if (siguiente) cargar(siguiente.auto);
+        if (otraVez) cargar(true);
     }
     return cargar;
 }

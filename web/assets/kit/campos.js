@@ -102,6 +102,13 @@ function leerCampos(formulario) {
     return valores;
 }
 
+/** Refuses a typed "12,50", which could mean 12.50 or 1,250. What was stored so is left alone. @param {HTMLFormElement} formulario */
+function exigirSinComa(formulario) {
+    const montos = /** @type {NodeListOf<HTMLInputElement>} */ (formulario.querySelectorAll("[inputmode=decimal]"));
+    const malo = Array.from(montos).find(({ value, defaultValue }) => value !== defaultValue && terminaEnComa(value));
+    exigir(!malo, `"${malo?.value.trim()}" no es una cantidad válida: los centavos van con punto.`);
+}
+
 /** A touched quantity makes room for typing, and comes back when nothing was typed. @type {WeakMap<EventTarget, string>} */
 const apartadas = new WeakMap();
 

@@ -162,8 +162,9 @@ function selectorDeMes(texto, mover) {
 
 let finDelAviso = 0;
 
-/** A passing message above the navigation. @param {"error" | "ambar" | "info"} tipo @param {string} texto */
+/** A passing message above the navigation, for whoever is logged in. @param {"error" | "ambar" | "info"} tipo @param {string} texto */
 function avisar(tipo, texto) {
+    if (!estado.yo) return;
     quitarAviso();
     capa("capa-aviso").setAttribute("role", "status");
     pintar(capa("capa-aviso"), html`<div class="pasajero">${aviso(tipo, texto)}${boton("Cerrar", quitarAviso)}</div>`);

@@ -1,6 +1,14 @@
 // Windows. They are layers of our own, not <dialog>s, since the till's notices must stay usable above them.
 
-/** @typedef {{pintar: (contenido: Contenido) => void, enfocar: (selector: string) => void, cerrar: () => void}} Ventana */
+/**
+ * @typedef {object} Ventana
+ * @property {(contenido: Contenido) => void} pintar
+ * @property {(selector: string) => void} enfocar
+ * @property {() => void} cerrar
+ * @property {() => void} salir closes it for the user; while a request runs there is no way out
+ * @property {boolean} ocupada
+ * @property {() => boolean} abierta
+ */
 
 /** The open ones, by their layer. @type {Map<string, Ventana>} */
 const ventanas = new Map();
@@ -14,6 +22,9 @@ function abrirVentana(id, titulo, alCerrar) {
 
     /** @type {Ventana} */
     const ventana = {
+        ocupada: false,
+        abierta,
+        salir: () => ventana.ocupada || ventana.cerrar(),
         pintar(contenido) {
             if (!abierta()) return;
             pintar(
@@ -40,7 +51,7 @@ function abrirVentana(id, titulo, alCerrar) {
     // A selection dragged out of a field ends in a click on the backdrop too.
     let empezoFuera = false;
     fondo.onpointerdown = (evento) => void (empezoFuera = evento.target === fondo);
-    fondo.onclick = () => void (id === "capa-hoja" && empezoFuera && ventana.cerrar());
+    fondo.onclick = () => void (id === "capa-hoja" && empezoFuera && ventana.salir());
     ventanas.set(id, ventana);
     ordenarCapas();
     return ventana;
@@ -54,7 +65,7 @@ function ordenarCapas() {
 }
 
 document.addEventListener("keydown", (evento) => {
-    if (evento.key === "Escape" && !evento.repeat) (ventanas.get("capa-nip") ?? ventanas.get("capa-hoja"))?.cerrar();
+    if (evento.key === "Escape" && !evento.repeat) (ventanas.get("capa-nip") ?? ventanas.get("capa-hoja"))?.salir();
     if (evento.key === "Enter" && evento.repeat && !(evento.target instanceof HTMLTextAreaElement))
         evento.preventDefault();
 });
@@ -73,13 +84,14 @@ function medirTeclado() {
 /** @type {(() => void) | null} */
 let trasLaHoja = null;
 
-/** The window of an action: there is one at most. @param {string} titulo */
-function nuevaHoja(titulo) {
+/** The window of an action: there is one at most. @param {string} titulo @param {() => void} [alCerrar] */
+function nuevaHoja(titulo, alCerrar) {
     quitarAviso();
     return abrirVentana("capa-hoja", titulo, () => {
         const pendiente = trasLaHoja;
         trasLaHoja = null;
         pendiente?.();
+        alCerrar?.();
     });
 }
 
@@ -97,96 +109,3 @@ function cuandoNoHayaHoja(hacer) {
 function pieDeVentana(error, no, si) {
     return html`<footer>${error && aviso("error", error)}${no}${si}</footer>`;
 }
-
-/** @typedef {{mensaje?: string, ir?: string, despues?: () => void} | void} Hecho */
-/** @typedef {{texto: Pieza[], avisos?: Pieza[]}} Resumen */
-
-/**
- * Every change is made so: the data and the reason first, then what will happen, to be confirmed.
- * @param {object} hoja
- * @param {string} hoja.titulo
- * @param {Contenido | (() => Contenido)} hoja.campos
- * @param {{etiqueta: string, falta?: string}} [hoja.motivo] required when it says what to answer without one
- * @param {(valores: Valores, motivo: string) => Resumen | Promise<Resumen>} hoja.revisar throws its refusal
- * @param {(valores: Valores, motivo: string) => Hecho | Promise<Hecho>} hoja.guardar
- * @param {string} hoja.confirmar
- * @param {string} hoja.salir
- * @param {boolean} [hoja.peligro]
- */
-function hojaEnDosPasos({ titulo, campos, motivo, revisar, guardar, confirmar, salir, peligro }) {
-    const ventana = nuevaHoja(titulo);
-    /** @type {{valores: Valores, razon: string, resumen: Resumen} | null} */
-    let revisado = null;
-
-    /** @param {HTMLFormElement} formulario */
-    async function pasarARevisar(formulario) {
-        const { motivo: razon = "", ...valores } = leerCampos(formulario);
-        if (motivo?.falta && !razon) {
-            dibujar(motivo.falta);
-            return ventana.enfocar("[name=motivo]");
-        }
-        try {
-            revisado = { valores, razon, resumen: await revisar(valores, razon) };
-            cambiarDePaso();
-        } catch (error) {
-            fallar(error);
-        }
-    }
-
-    async function hacerlo() {
-        if (!revisado) return;
-        try {
-            const hecho = (await guardar(revisado.valores, revisado.razon)) || {};
-            ventana.cerrar();
-            if (hecho.mensaje) avisar("info", hecho.mensaje);
-            if (hecho.ir) irA(hecho.ir);
-            else (hecho.despues ?? recargarPantalla)();
-        } catch (error) {
-            fallar(error);
-        }
-    }
-
-    /** @param {unknown} error */
-    function fallar(error) {
-        const falla = comoFalla(error);
-        const sigueAbierta = ventanas.get("capa-hoja") === ventana;
-        if (falla.status !== 401 && falla.status !== 409 && sigueAbierta) return dibujar(falla.message);
-        ventana.cerrar();
-        avisarFalla(falla);
-        if (falla.status === 409) recargarPantalla();
-    }
-
-    function corregir() {
-        revisado = null;
-        cambiarDePaso();
-    }
-
-    function cambiarDePaso() {
-        dibujar();
-        frenarDobleToque();
-        ventana.enfocar(".ventana");
-    }
-
-    // The fields are only hidden during the second step, so "Corregir" finds them as they were.
-    function dibujar(error = "") {
-        ventana.pintar(html`
-            <form class="pila" novalidate ${revisado && html`hidden`} ${al({ submit: pasarARevisar })}>
-                ${typeof campos === "function" ? campos() : campos}${motivo && campoLargo("motivo", motivo.etiqueta, 300)}
-                ${pieDeVentana(revisado ? "" : error, boton(salir, ventana.cerrar), botonEnviar("Revisar"))}
-            </form>
-            ${
-                revisado &&
-                html`
-                <div class="pila resumen">
-                    ${revisado.resumen.texto.map((linea) => linea && html`<p>${linea}</p>`)}
-                    ${revisado.resumen.avisos?.map((linea) => linea && aviso("ambar", linea))}
-                    ${revisado.razon && nota(`Motivo: ${revisado.razon}`)}
-                    ${pieDeVentana(error, boton("Corregir", corregir), boton(confirmar, hacerlo, { clase: peligro ? "peligro lleno" : "primario", ocupado: "Guardando…" }))}
-                </div>`
-            }`);
-    }
-    dibujar();
-    return ventana;
-}
-
-const PRIMER_CAMPO = "input:not([type=radio], [type=checkbox], [type=date]), textarea";

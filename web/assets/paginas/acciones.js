@@ -8,15 +8,17 @@
  * @property {boolean} [peligro]
  * @property {string} [motivo]
  * @property {Contenido} [campos] named as the request names them
+ * @property {() => Promise<unknown>} [comprobar] where the `huella` alone doesn't tell one record from the next
  */
 
 /** @param {Accion} accion */
-function abrirHoja({ pedido, titulo, confirmar, peligro, motivo = "Motivo", campos }) {
-    /** @param {Valores} valores @param {string} razon @param {boolean} deVerdad */
+function abrirHoja({ pedido, titulo, confirmar, peligro, motivo = "Motivo", campos, comprobar }) {
+    /** @param {Valores} valores @param {string} razon @param {boolean} deVerdad @returns {Pedido} */
     function pedir(valores, razon, deVerdad) {
         const nueva = "nueva" in valores ? aEntero(valores.nueva) : undefined;
         exigir(!Number.isNaN(nueva), "Escribe la nueva cantidad de piezas.");
-        return enviar("/api/accion", { ...pedido, ...valores, nueva, motivo: razon, confirmar: deVerdad });
+        const datos = { ...pedido, ...valores, nueva, motivo: razon, confirmar: deVerdad };
+        return { ruta: "/api/accion", datos };
     }
     hojaEnDosPasos({
         titulo,
@@ -25,14 +27,25 @@ function abrirHoja({ pedido, titulo, confirmar, peligro, motivo = "Motivo", camp
         peligro,
         salir: "Regresar",
         motivo: { etiqueta: `${motivo} (obligatorio)`, falta: "Escribe el motivo. Es obligatorio." },
-        revisar: (valores, razon) => pedir(valores, razon, false),
-        guardar: (valores, razon) => pedir(valores, razon, true),
+        comprobar,
+        revisar(valores, razon) {
+            const { ruta, datos } = pedir(valores, razon, false);
+            return enviar(ruta, datos);
+        },
+        pasos: (valores, razon) => [pedir(valores, razon, true)],
+        hecho: ({ mensaje }) => ({ mensaje }),
     }).enfocar(PRIMER_CAMPO);
 }
 
-/** @param {SaleRow} venta @returns {Accion} */
-function accionCancelarTicket(venta) {
+/** @param {TicketDetail} ticket @returns {Accion} */
+function accionCancelarTicket(ticket) {
+    const { venta } = ticket;
     return {
+        // A deleted ticket's number goes to the next one.
+        async comprobar() {
+            const ahora = await releerTicket(ticket);
+            if (JSON.stringify(ahora.venta) !== JSON.stringify(venta)) throw new Falla(409, CAMBIO_EN_LA_CAJA);
+        },
         pedido: { tipo: "cancelar_ticket", id: venta.id, huella: venta.estado },
         titulo: `Cancelar el ticket ${venta.id}`,
         confirmar: "Sí, cancelar el ticket",

@@ -90,7 +90,8 @@ function vistaApartado(id) {
 }
 
 /** @param {LayawayDetail} detalle */
-function htmlApartado({ apartado, renglones: prendas, abonos, importado_texto }) {
+function htmlApartado(detalle) {
+    const { apartado, renglones: prendas, abonos, importado_texto } = detalle;
     const { telefono } = apartado;
     const pagos = [
         ...(importado_texto ? [renglon({ titulo: `${importado_texto} abonado en el sistema anterior` })] : []),
@@ -132,6 +133,6 @@ function htmlApartado({ apartado, renglones: prendas, abonos, importado_texto })
                     boton("Cancelar apartado", () => abrirHoja(accionCancelarApartado(apartado)), { clase: "peligro" }),
                 ),
             ),
-        esAdmin() && html`${ganchos.bajoApartado.map((seccion) => seccion(apartado.id))}`,
+        esAdmin() && html`${ganchos.bajoApartado.map((seccion) => seccion(detalle))}`,
     );
 }

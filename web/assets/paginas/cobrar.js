@@ -10,7 +10,11 @@ class Cobro {
     /** The digits last looked up, and whose they are. @type {{digitos: string, nombre: string | null} | null} */
     buscado = null;
     /** Sent again after a lost answer, the same key is not charged twice. */
-    clave = crypto.randomUUID?.() ?? `${Date.now()}${Math.random()}`;
+    clave = nuevaLlave();
+    /** While it is being registered, nobody changes it. */
+    enCamino = false;
+    /** What was to be registered when no answer came. */
+    enDuda = 0;
 
     get digitos() {
         return this.telefono.replace(/\D/g, "");
@@ -35,10 +39,15 @@ class Cobro {
         this.lineas = this.lineas.filter((otra) => otra.piezas > 0);
     }
 
-    /** @param {ChargePage} catalogo */
-    ponerPrecios({ articulos }) {
-        for (const linea of this.lineas)
-            linea.precio = articulos.find(({ id }) => id === linea.categoria)?.precio ?? linea.precio;
+    /** The garments that there still are, at their present prices. Gives whether that changed anything. @param {ChargePage} catalogo */
+    ponerAlDia({ articulos }) {
+        const antes = JSON.stringify(this.lineas);
+        this.lineas = this.lineas.flatMap((linea) => {
+            if (linea.categoria === null) return linea;
+            const articulo = articulos.find(({ id, nombre }) => id === linea.categoria && nombre === linea.nombre);
+            return articulo ? { ...linea, precio: articulo.precio } : [];
+        });
+        return JSON.stringify(this.lineas) !== antes;
     }
 }
 
@@ -77,6 +86,7 @@ function pintarCobro(mensajes = {}) {
             ),
         );
     }
+    if (cobro.enCamino) return mostrarCobro(aviso("info", `Registrando la venta de ${pesos(cobro.total)}…`));
     const hayPiezas = cobro.piezas > 0;
     mostrarCobro(html`
         <div id="cobro">
@@ -90,7 +100,7 @@ function pintarCobro(mensajes = {}) {
                 ${hayPiezas && tarjeta("", cobro.lineas.map(renglonDeCobro))}
                 <div id="cliente" class="pila">${clienteDelCobro(cobro)}</div>
                 <div id="cobrar">
-                    ${mensajes.cobro}
+                    ${mensajes.cobro}${cobro.enDuda > 0 && aviso("ambar", ventaEnDuda(cobro))}
                     ${boton(hayPiezas ? `Cobrar ${pesos(cobro.total)} con tarjeta` : "Agrega lo que se lleva", confirmarCobro, { clase: "primario grande", apagado: !hayPiezas })}
                     ${hayPiezas && nota(`${contar(cobro.piezas, "pieza")} · no toca el efectivo de la caja.`)}
                 </div>
@@ -115,8 +125,12 @@ function botonDeArticulo({ id, nombre, precio, precio_texto }) {
 /** @param {HTMLFormElement} formulario */
 function agregarOtroPrecio(formulario) {
     const precio = aCentavos(leerCampos(formulario).precio);
-    if (!(precio >= 1 && precio <= 5_000_000))
-        return pintarCobro({ precio: "Escribe un precio entre $0.01 y $50,000." });
+    try {
+        exigirSinComa(formulario);
+        exigir(precio >= 1 && precio <= 5_000_000, "Escribe un precio entre $0.01 y $50,000.");
+    } catch (error) {
+        return pintarCobro({ precio: comoFalla(error).message });
+    }
     cobroEnCurso().agregar(null, "Prenda", precio);
     formulario.reset();
     frenarDobleToque();
@@ -194,18 +208,38 @@ async function confirmarCobro() {
         return pintarCobro({ cobro: aviso("error", "El teléfono debe tener 10 números, o déjalo vacío.") });
     if (cobro.digitos && !cliente)
         return pintarCobro({ cobro: aviso("error", "Escribe el nombre del cliente nuevo, o borra el teléfono.") });
+    // The card is passed before the sale is sent, so the total has to be right by then.
+    if (!cobro.enDuda) {
+        const falla = await releerPrecios(cobro);
+        if (!vigente()) return;
+        if (falla) return pintarCobro({ cobro: aviso("ambar", falla) });
+    }
     pintarCobro();
+    if (!cobro.piezas || !estado.cobroDatos?.turno_abierto) return;
 
-    const ventana = nuevaHoja(`Cobrar ${pesos(cobro.total)} con tarjeta`);
+    const ventana = nuevaHoja(`Cobrar ${pesos(cobro.total)} con tarjeta`, pintarCobro);
     async function registrar() {
+        ventana.ocupada = cobro.enCamino = true;
+        dibujar();
         try {
-            await registrarCobro(cobro);
+            const venta = await registrarCobro(cobro);
+            estado.cobro = null;
+            if (!ventana.abierta()) return contarVentaTardia(venta);
             ventana.cerrar();
+            mostrarVenta(venta);
         } catch (error) {
             const falla = comoFalla(error);
-            if (falla.status === 409) await releerPrecios(cobro, falla.message);
-            else if (ventanas.get("capa-hoja") === ventana) dibujar(falla.message);
-            else avisarFalla(falla);
+            if (falla.status === 0) cobro.enDuda = cobro.total;
+            if (falla.status === 409 || falla.status === 422) cobro.enDuda = 0;
+            // The key belongs to another cart's sale. This one goes out only when she says so again.
+            if (falla.yaGuardado) cobro.clave = nuevaLlave();
+            if (falla.status === 409) await releerPrecios(cobro);
+            ventana.ocupada = cobro.enCamino = false;
+            const mensaje = falla.status === 0 ? ventaEnDuda(cobro) : falla.message;
+            if (ventana.abierta() && falla.status !== 409) return dibujar(mensaje);
+            ventana.cerrar();
+            if (location.hash !== "#/cobrar") avisarFalla(new Falla(falla.status, mensaje));
+            else pintarCobro(falla.status === 0 ? {} : { cobro: aviso("ambar", mensaje) });
         }
     }
     function dibujar(error = "") {
@@ -213,40 +247,64 @@ async function confirmarCobro() {
             <div class="pila resumen">
                 <p>Pasa la tarjeta en la terminal por <b>${pesos(cobro.total)}</b>. Cuando la terminal diga que fue aprobada, toca "Ya se pagó".</p>
                 ${cliente && nota(`Cliente: ${cliente}`)}
-                ${pieDeVentana(error, boton("Regresar", ventana.cerrar), boton("Ya se pagó", registrar, { clase: "primario", ocupado: "Registrando…" }))}
+                ${pieDeVentana(error, boton("Regresar", ventana.salir, { apagado: ventana.ocupada }), boton("Ya se pagó", registrar, { clase: "primario", ocupado: "Registrando…" }))}
             </div>`);
     }
-    dibujar();
+    dibujar(cobro.enDuda === cobro.total ? ventaEnDuda(cobro) : "");
     ventana.enfocar(".ventana");
 }
 
 /** @param {Cobro} cobro */
-async function registrarCobro(cobro) {
-    /** @type {{ticket: number, total: number, cliente: string | null}} */
-    const venta = await enviar("/api/cobrar", {
+function ventaEnDuda({ enDuda }) {
+    return `No llegó la respuesta de la caja. La venta de ${pesos(enDuda)} pudo quedar registrada: toca "Ya se pagó" otra vez, sin pasar la tarjeta. No se registra dos veces.`;
+}
+
+/** @typedef {{ticket: number, total: number, cliente: string | null}} VentaConTarjeta */
+
+/** @param {Cobro} cobro @returns {Promise<VentaConTarjeta>} */
+function registrarCobro(cobro) {
+    return enviar("/api/cobrar", {
         lineas: cobro.lineas.map(({ categoria, piezas, precio }) => ({ categoria, piezas, precio })),
         telefono: cobro.digitos,
         nombre: !cobro.digitos || cobro.buscado?.nombre ? "" : cobro.nombreNuevo.trim(),
         total: cobro.total,
         clave: cobro.clave,
     });
-    estado.cobro = null;
+}
+
+/** @param {VentaConTarjeta} venta */
+function textoDeVenta({ ticket, total, cliente }) {
+    return conPuntos(`Ticket ${ticket}`, `${pesos(total)} con tarjeta`, cliente);
+}
+
+/** @param {VentaConTarjeta} venta */
+function mostrarVenta(venta) {
     mostrarCobro(html`
         <div id="cobrado" class="pila angosta" role="status">
             <i aria-hidden="true">✓</i>
             <h2>Venta registrada</h2>
-            <p>${conPuntos(`Ticket ${venta.ticket}`, `${pesos(venta.total)} con tarjeta`, venta.cliente)}</p>
+            <p>${textoDeVenta(venta)}</p>
             ${nota("Ya cuenta en la caja: inventario, reportes, puntos y la parte de tarjeta del corte.")}
             ${boton("Cobrar otra venta", vistaCobrar, { clase: "primario grande" })}
         </div>`);
     scrollTo(0, 0);
 }
 
-/** The till changed a price meanwhile: the new total is seen before anything is charged. @param {Cobro} cobro @param {string} mensaje */
-async function releerPrecios(cobro, mensaje) {
-    /** @type {ChargePage | null} */
-    const catalogo = await api("/api/cobrar").catch(() => null);
-    if (catalogo) cobro.ponerPrecios((estado.cobroDatos = catalogo));
-    cerrarHoja();
-    pintarCobro({ cobro: aviso("ambar", mensaje) });
+/** She left the window with "Back", and may have come back to the page. @param {VentaConTarjeta} venta */
+function contarVentaTardia(venta) {
+    avisar("info", `Venta registrada: ${textoDeVenta(venta)}.`);
+    pintarCobro();
+}
+
+/** Gives what has to be seen before anything is charged. @param {Cobro} cobro */
+async function releerPrecios(cobro) {
+    try {
+        /** @type {ChargePage} */
+        const catalogo = (estado.cobroDatos = await api("/api/cobrar"));
+        return (
+            cobro.ponerAlDia(catalogo) && "Algo cambió en la caja. Revisa las prendas y el total, y vuelve a cobrar."
+        );
+    } catch (error) {
+        return comoFalla(error).message;
+    }
 }

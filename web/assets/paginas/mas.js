@@ -52,6 +52,11 @@ function vistaCuenta() {
 }
 
 async function cerrarSesion() {
-    await api("/api/salir", { metodo: "POST" }).catch(() => {});
+    try {
+        await api("/api/salir", { metodo: "POST" });
+    } catch (error) {
+        return avisarFalla(error);
+    }
+    guardarEnEquipo("tn_salida", String(Date.now()));
     pantallaEntrada("Cerraste tu sesión.");
 }

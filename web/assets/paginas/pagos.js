@@ -5,7 +5,10 @@ function vistaPagos() {
     vistaViva({
         activo: "mas",
         titulo: "Pagos",
-        ruta: (auto) => api(`/api/pagos?mes=${estado.pagosMes}`, { auto }),
+        ruta: async (auto) => {
+            const mes = estado.pagosMes;
+            return { mes, .../** @type {PayrollPage} */ (await api(`/api/pagos?mes=${mes}`, { auto })) };
+        },
         alCambiar: "nada",
         cabeza: (vista) => [
             botonVolver(),
@@ -14,7 +17,7 @@ function vistaPagos() {
                 vista.recargar();
             }),
         ],
-        dibujar: htmlPagos,
+        dibujar: (datos) => (datos.mes === estado.pagosMes ? htmlPagos(datos) : esqueleto()),
     });
 }
 

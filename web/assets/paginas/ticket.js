@@ -12,6 +12,11 @@ function vistaTicket(id) {
     });
 }
 
+/** @param {TicketDetail} ticket @returns {Promise<TicketDetail>} */
+function releerTicket({ venta }) {
+    return api(`/api/ticket/${venta.id}`);
+}
+
 /** @param {TicketDetail} ticket */
 function htmlTicket(ticket) {
     const { venta, cancelacion: baja } = ticket;
@@ -55,11 +60,11 @@ function htmlTicket(ticket) {
                 venta.estado === "pagado" &&
                 tarjeta("Administración", [
                     botones(
-                        boton("Cancelar ticket", () => abrirHoja(accionCancelarTicket(venta)), { clase: "peligro" }),
+                        boton("Cancelar ticket", () => abrirHoja(accionCancelarTicket(ticket)), { clase: "peligro" }),
                     ),
                     nota("La caja solo cancela tickets de contado del mismo día."),
                 ]),
-            esAdmin() && html`${ganchos.bajoTicket.map((seccion) => seccion(venta.id))}`,
+            esAdmin() && html`${ganchos.bajoTicket.map((seccion) => seccion(ticket))}`,
         ),
     ];
 }

@@ -104,6 +104,10 @@ async function catalogos(prueba) {
     await celular.cambiar("Editar", { Nombre: "Alberto" }, "Beto → Alberto", "Guardar");
     await pagina.getByRole("heading", { name: "Alberto" }).waitFor();
     await celular.cambiar("Cambiar NIP", { NIP: "1623", Repite: "1623" }, "••••", "Cambiar NIP");
+    await celular.tocar("Editar");
+    await celular.rechaza({ Administración: true, NIP: "1623", Repite: "1623" }, "al menos 6 números");
+    await celular.cambiar("", { NIP: "162335", Repite: "162335" }, "Empleado → Administración", "Guardar");
+    await celular.ver("Administración hace cortes");
     await celular.cambiar("Desactivar", MOTIVO, "Alberto", "Desactivar");
     await celular.ver("Volver a activar");
     await celular.cambiar("Borrar usuario", MOTIVO, "Alberto", "Borrar usuario");
@@ -158,6 +162,8 @@ async function dinero(prueba) {
     await celular.cambiar("Abonar", { Monto: "1000" }, "debiendo $2,000.00", "Registrar abono");
     await celular.cambiar("Borrar", MOTIVO, "$4,500.00", "Borrar paca");
     await celular.visitar("adm/pagos/historial", "$280.00", "Pago según la ley", HOSTIL);
+    await celular.cambiar("Borrar", MOTIVO, "Se borra el registro de", "Borrar horas extra");
+    await celular.ver("No hay horas extra este mes.");
     await celular.tocar("Mes anterior");
     await celular.ver("No hay pagos en");
 
@@ -186,15 +192,23 @@ async function dinero(prueba) {
         "Retiros e ingresos, Papelera",
         "Guardar menú",
     );
-    await celular.tocar("Cerrar", "Hacer respaldo ahora");
+    await celular.tocar("Cerrar");
+    await celular.confirmar("Hacer respaldo ahora");
     await celular.ver("Respaldo guardado en");
 
     const ticket = caja.sql("SELECT max(id) FROM sales WHERE kind = 'contado' AND customer_id IS NULL");
     await celular.ir(`ticket/${ticket}`);
     await celular.cambiar(`Borrar ticket ${ticket}`, MOTIVO, `ticket ${ticket}`, "Borrar por completo");
     await celular.ver("ticket promedio");
+    const apartado = caja.sql("SELECT max(id) FROM layaways WHERE status = 'activo'");
+    await celular.ir(`apartado/${apartado}`);
+    await celular.cambiar(`Borrar apartado A-${apartado}`, MOTIVO, `A-${apartado}`, "Borrar por completo");
     await celular.visitar("adm/papelera", HOSTIL);
-    await celular.cambiar("Recuperar", {}, ticket, "Recuperar");
+    await pagina
+        .locator(".fila", { hasText: `icket ${ticket}` })
+        .getByRole("button")
+        .click();
+    await celular.cambiar("", {}, ticket, "Recuperar");
     await celular.ver("Recuperado el");
     assert.equal(caja.sql(`SELECT count(*) FROM sales WHERE id = ${ticket}`), "1");
     await pagina.setViewportSize({ width: 768, height: 1024 });

@@ -7,6 +7,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as pausa } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
+import { Rele } from "./rele.js";
 
 const PROGRAMAS = process.env.TENDORA_BUILD ?? fileURLToPath(new URL("../../../build/test", import.meta.url));
 
@@ -67,11 +68,18 @@ export class Caja {
             `ip = "127.0.0.1"\npuerto = ${caja.puerto}\ndominio = "${dominio}"\n`,
         );
         await caja.prender();
+        if (process.env.TENDORA_LINEA) await caja.ponerRele(prueba, process.env.TENDORA_LINEA);
         return caja;
     }
 
+    /** From now on the phones speak through it. */
+    async ponerRele(prueba, falla = "") {
+        this.rele = await Rele.abrir(prueba, this);
+        this.rele.falla = falla;
+    }
+
     get url() {
-        return `https://localhost:${this.puerto}`;
+        return this.rele?.url ?? `https://localhost:${this.puerto}`;
     }
 
     arrancar() {
@@ -103,10 +111,14 @@ export class Caja {
         rmSync(this.carpeta, { recursive: true, force: true });
     }
 
-    sql(texto) {
-        return execFileSync("sqlite3", ["-bail", "-cmd", ".timeout 5000", this.base, texto], {
-            encoding: "utf8",
-        }).trim();
+    sql(texto, base = this.base) {
+        return execFileSync("sqlite3", ["-bail", "-cmd", ".timeout 5000", base, texto], { encoding: "utf8" }).trim();
+    }
+
+    /** Everything that the phones have changed, a line each. */
+    cambios() {
+        const hechos = "SELECT id, accion, objeto, despues FROM acciones WHERE resultado = 'hecho' ORDER BY id";
+        return this.sql(hechos, join(this.carpeta, "datos/web/bitacora.db")).split("\n").filter(Boolean);
     }
 
     // These three click by place: they follow the till's window when its layout changes.

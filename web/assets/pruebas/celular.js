@@ -5,6 +5,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium } from "playwright-core";
+import { hasta } from "./caja.js";
 
 /** With a folder named here, every page and window is also checked and pictured at the other widths. */
 const FOTOS = process.env.TENDORA_FOTOS;
@@ -39,6 +40,7 @@ export class Celular {
 
     static async abrir(prueba, caja) {
         const celular = new Celular();
+        celular.caja = caja;
         const perfil = mkdtempSync(join(tmpdir(), "tendora-celular-"));
         celular.contexto = await chromium.launchPersistentContext(perfil, {
             executablePath: "/usr/bin/chromium",
@@ -158,8 +160,32 @@ export class Celular {
         await this.tocar("Revisar");
         await this.ver("Corregir", resumen);
         await this.revisar(`${titulo} resumen`, { conAxe: false });
-        await (await this.control(confirmar)).dblclick();
+        await this.confirmar(confirmar);
         await this.sinVentana();
+    }
+
+    /**
+     * Taps twice. On a bad line the page must say that the answer is missing, and a second try must change nothing
+     * twice: each change leaves one entry in the log.
+     */
+    async confirmar(boton) {
+        const { rele } = this.caja;
+        const antes = rele && this.caja.cambios();
+        await (await this.control(boton)).dblclick();
+        if (!rele?.falla) return;
+        const { falla } = rele;
+        const duda = this.pagina.getByText("No llegó la respuesta de la caja").first();
+        const abierto = this.pagina.locator("[role=dialog], [data-ocupado]:disabled");
+        await hasta(`${boton} ends`, async () => (await duda.isVisible()) || !(await abierto.count()));
+        if (await duda.isVisible()) {
+            if (falla === "cortar") assert.deepEqual(this.caja.cambios(), antes);
+            rele.falla = "";
+            await this.tocar(boton);
+            await hasta(`${boton} ends`, async () => !(await abierto.count()));
+            rele.falla = falla;
+        }
+        const nuevos = this.caja.cambios().slice(antes.length);
+        assert.equal(new Set(nuevos.map((linea) => linea.replace(/^\d+/, ""))).size, nuevos.length, nuevos.join("\n"));
     }
 
     /** The open window refuses these values, and stays. */
@@ -193,6 +219,7 @@ export class Celular {
     }
 
     terminar() {
+        if (this.caja.rele?.falla) console.log(`${this.caja.rele.estropeados} changes were spoilt on their way`);
         assert.deepEqual(this.fallas, []);
     }
 }

@@ -55,42 +55,33 @@ test("the owner's day", async (prueba) => {
         await buscador.fill("");
     });
 
-    await prueba.test(
-        "a card sale: the price changes under it, its answer is lost, and it is charged once",
-        async () => {
-            const antes = ultimaVenta();
-            await celular.ir("cobrar", "Agrega lo que se lleva");
-            caja.sql("UPDATE categories SET price = 10000");
-            await pagina.locator(".articulos button").first().dblclick();
-            await celular.llenar({ "Otro precio": "12.345" });
-            await celular.tocar("Agregar");
-            await celular.ver("Escribe un precio entre $0.01 y $50,000.");
-            await celular.llenar({ "Otro precio": "$1,250.5" });
-            await celular.tocar("Agregar");
-            await celular.llenar({ "Teléfono del cliente": "614-555 0199" });
-            await celular.llenar({ "Cliente nuevo": HOSTIL });
-            await celular.revisar("cobrar");
-            await pagina.getByRole("button", { name: /^Cobrar \$/ }).click();
-            await celular.revisar("terminal");
-            await celular.tocar("Ya se pagó");
-            await celular.sinVentana();
-            await celular.tocar("Cobrar $1,450.50 con tarjeta");
-            await pagina.route(
-                "**/api/cobrar",
-                async (ruta) => {
-                    await ruta.fetch();
-                    await ruta.abort();
-                },
-                { times: 1 },
-            );
-            await celular.tocar("Ya se pagó");
-            await celular.ver("No se pudo conectar con la caja.");
-            await celular.tocar("Ya se pagó");
-            await celular.ver(`Ticket ${antes + 1} · $1,450.50 con tarjeta · ${HOSTIL}`);
-            await celular.revisar("cobrado");
-            assert.equal(caja.sql(`SELECT total, card FROM sales WHERE id > ${antes}`), "145050|145050");
-        },
-    );
+    await prueba.test("a card sale whose price changes under it", async () => {
+        const antes = ultimaVenta();
+        await celular.ir("cobrar", "Agrega lo que se lleva");
+        caja.sql("UPDATE categories SET price = 10000");
+        await pagina.locator(".articulos button").first().dblclick();
+        await celular.llenar({ "Otro precio": "12.345" });
+        await celular.tocar("Agregar");
+        await celular.ver("Escribe un precio entre $0.01 y $50,000.");
+        await celular.llenar({ "Otro precio": "$1,250.5" });
+        await celular.tocar("Agregar");
+        await celular.llenar({ "Teléfono del cliente": "614-555 0199" });
+        await celular.llenar({ "Cliente nuevo": HOSTIL });
+        await celular.revisar("cobrar");
+        await pagina.getByRole("button", { name: /^Cobrar \$/ }).click();
+        await celular.ver("Algo cambió en la caja.");
+        await celular.tocar("Cobrar $1,450.50 con tarjeta");
+        await celular.revisar("terminal");
+        caja.sql("UPDATE categories SET price = 11000");
+        await celular.confirmar("Ya se pagó");
+        await celular.ver("Un precio cambió en la caja.");
+        caja.sql("UPDATE categories SET price = 10000");
+        await celular.tocar("Cobrar $1,470.50 con tarjeta", "Cobrar $1,450.50 con tarjeta");
+        await celular.confirmar("Ya se pagó");
+        await celular.ver(`Ticket ${antes + 1} · $1,450.50 con tarjeta · ${HOSTIL}`);
+        await celular.revisar("cobrado");
+        assert.equal(caja.sql(`SELECT total, card FROM sales WHERE id > ${antes}`), "145050|145050");
+    });
 
     await prueba.test("each action, and one at which the till is quicker", async () => {
         await celular.visitar(`ticket/${ultimaVenta()}`, "Prendas (3)", HOSTIL);
@@ -104,7 +95,7 @@ test("the owner's day", async (prueba) => {
         await celular.tocar("Ajustar cantidad");
         await celular.rechaza({ "Nueva cantidad": "777", Motivo: "Conteo" }, "Corregir");
         caja.sql("UPDATE categories SET stock = 55");
-        await celular.tocar("Guardar la nueva cantidad");
+        await celular.confirmar("Guardar la nueva cantidad");
         await celular.ver("Esto cambió en la caja mientras lo veías.", "55 pzas");
         await celular.cambiar(
             "Ajustar cantidad",

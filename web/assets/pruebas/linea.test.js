@@ -1,0 +1,198 @@
+// The shop's Wi-Fi loses answers, and others change things meanwhile: each change is made once, and never on a guess.
+import assert from "node:assert/strict";
+import test from "node:test";
+import { setTimeout as pausa } from "node:timers/promises";
+import { Caja, IVET, NEREA } from "./caja.js";
+import { Celular } from "./celular.js";
+
+/** The till writes an entry with every change; that is what the pages hear. */
+const AVISAR = "INSERT INTO audit(at, action, detail) VALUES(datetime(), 'usuario', '')";
+
+test("a bad line", async (prueba) => {
+    const caja = await Caja.abrir(prueba);
+    await caja.ponerRele(prueba);
+    const { rele } = caja;
+    const celular = await Celular.abrir(prueba, caja);
+    const { pagina } = celular;
+    const ventana = pagina.getByRole("dialog");
+    await celular.descartarAvisos();
+    await celular.entrar(NEREA);
+    caja.sql("UPDATE shifts SET opening_cash = 1000000 WHERE closed_at IS NULL");
+
+    const retiros = () => caja.sql("SELECT amount FROM movements WHERE kind = 'retiro' AND note = 'Agua' ORDER BY id");
+    const pedirRetiro = async (cantidad) => {
+        await celular.ir("adm/caja", "Efectivo que debe haber");
+        await celular.tocar("Registrar retiro");
+        await celular.rechaza({ Cantidad: cantidad, Motivo: "Agua" }, "Corregir");
+    };
+
+    await prueba.test("a withdrawal whose answer is lost is stored once", async () => {
+        await pedirRetiro("50");
+        rele.falla = "perder";
+        await celular.tocar("Registrar retiro");
+        await celular.ver("El cambio pudo haberse guardado.");
+        assert.equal(retiros(), "5000");
+        rele.falla = "";
+        await celular.tocar("Registrar retiro");
+        await celular.ver("Retiro de $50.00 registrado.");
+        assert.equal(retiros(), "5000");
+
+        await pedirRetiro("60");
+        rele.falla = "perder";
+        await celular.tocar("Registrar retiro");
+        await celular.ver("El cambio pudo haberse guardado.");
+        rele.falla = "";
+        await celular.tocar("Corregir");
+        await celular.rechaza({ Cantidad: "6" }, "Corregir");
+        await celular.tocar("Registrar retiro");
+        await celular.sinVentana();
+        assert.equal(retiros(), "5000\n6000");
+        await pagina.locator("#capa-aviso").getByText("guard").waitFor();
+    });
+
+    await prueba.test("one that never arrives is stored by the second try", async () => {
+        await pedirRetiro("70");
+        rele.falla = "cortar";
+        await celular.tocar("Registrar retiro");
+        await celular.ver("El cambio pudo haberse guardado.");
+        assert.equal(retiros(), "5000\n6000");
+        rele.falla = "";
+        await celular.tocar("Registrar retiro");
+        await celular.ver("Retiro de $70.00 registrado.");
+        assert.equal(retiros(), "5000\n6000\n7000");
+    });
+
+    await prueba.test(
+        "while it is stored there is no way back but the browser's, and that hears the outcome",
+        async () => {
+            await pedirRetiro("80");
+            rele.falla = "tardar";
+            await celular.tocar("Registrar retiro");
+            await celular.ver("Guardando…");
+            assert.ok(await pagina.getByRole("button", { name: "Corregir" }).isDisabled());
+            await pagina.keyboard.press("Escape");
+            await pagina.mouse.click(180, 5);
+            assert.ok(await ventana.isVisible());
+            await pagina.goBack();
+            await celular.tocar("Corte");
+            await celular.ver("Cortes anteriores");
+            await celular.tocar("Hacer el corte de este turno");
+            await celular.ver("Retiro de $80.00 registrado.", "Efectivo contado");
+            assert.match(pagina.url(), /#\/corte$/);
+            await celular.tocar("Regresar");
+            rele.falla = "";
+        },
+    );
+
+    await prueba.test("leaving the PIN window gives up the change that waits for it", async () => {
+        const antes = retiros();
+        await pedirRetiro("90");
+        const vencido = { status: 428, json: { error: "Ya pasó un rato." } };
+        await pagina.route("**/retiro_agregar", (ruta) => ruta.fulfill(vencido), { times: 1 });
+        await celular.tocar("Registrar retiro");
+        await celular.ver("Ya pasó un rato.");
+        await pagina.goBack();
+        await celular.ver("El cambio no se guardó");
+        await celular.sinVentana();
+        assert.equal(retiros(), antes);
+    });
+
+    await prueba.test("a card sale without an answer is not taken for the next customer's", async () => {
+        const ventas = () => caja.sql("SELECT card FROM sales ORDER BY id DESC LIMIT 2");
+        await celular.ir("cobrar", "Agrega lo que se lleva");
+        await celular.llenar({ "Otro precio": "80" });
+        await celular.tocar("Agregar", "Cobrar $80.00 con tarjeta");
+        rele.falla = "perder";
+        await celular.tocar("Ya se pagó");
+        await celular.ver("La venta de $80.00 pudo quedar registrada");
+        rele.falla = "";
+        await celular.tocar("Regresar", "Una pieza menos de Prenda");
+        await celular.llenar({ "Otro precio": "700" });
+        await celular.tocar("Agregar", "Cobrar $700.00 con tarjeta", "Ya se pagó");
+        await celular.ver(`icket ${caja.sql("SELECT max(id) FROM sales")}`);
+        assert.match(ventas(), /^8000\n/);
+        await celular.tocar("Ya se pagó");
+        await celular.ver("Venta registrada", "$700.00 con tarjeta");
+        assert.equal(ventas(), "70000\n8000");
+    });
+
+    await prueba.test("nothing is changed that is no longer what she saw", async () => {
+        await celular.ir("adm/caja");
+        await pagina.locator(".renglon", { hasText: "$80.00" }).getByRole("button").click();
+        await celular.rechaza({ Motivo: "Error" }, "Se borra el retiro de $80.00.");
+        caja.sql("UPDATE movements SET amount = 80001 WHERE amount = 8000 AND note = 'Agua'");
+        await celular.tocar("Borrar movimiento");
+        await celular.ver("Esto cambió en la caja mientras lo veías.", "−$800.01");
+
+        await celular.ir(`adm/usuarios/${caja.sql("SELECT id FROM users WHERE name = 'Sarai'")}`);
+        await celular.tocar("Cambiar NIP");
+        await celular.rechaza({ NIP: "162534", Repite: "162534" }, "Corregir");
+        caja.sql("UPDATE users SET active = NOT active WHERE name = 'Sarai'");
+        await celular.tocar("Cambiar NIP");
+        await celular.ver("Esto cambió en la caja mientras lo veías.");
+    });
+
+    await prueba.test("a customer who was merged away gets nothing", async () => {
+        const id = caja.sql("SELECT min(id) FROM customers WHERE active");
+        await celular.ir(`adm/clientes/${id}`);
+        await celular.tocar("Ajustar monedero");
+        await celular.rechaza({ Cantidad: "12,50", Motivo: "Regalo" }, "los centavos van con punto");
+        await celular.rechaza({ Cantidad: "12.50" }, "Se le suman $12.50.");
+        caja.sql(`UPDATE customers SET active = 0 WHERE id = ${id}`);
+        await celular.tocar("Guardar ajuste");
+        await celular.ver("Esto cambió en la caja mientras lo veías.", "No se encontró ese cliente.");
+    });
+
+    await prueba.test("the month that was asked for last is shown, under its own name", async () => {
+        await celular.ir("adm/pagos/historial", "No hay pagos en");
+        const tarde = async (ruta) => {
+            await pausa(1500);
+            await ruta.continue();
+        };
+        await pagina.route("**/ver_pagos", tarde, { times: 1 });
+        await celular.tocar("Mes anterior", "Mes anterior");
+        const mes = (await pagina.locator(".mes h2").innerText()).toLowerCase();
+        const deOtro = pagina.getByText("No hay pagos en").filter({ hasNotText: mes });
+        assert.equal(await deOtro.count(), 0);
+        await celular.ver(`No hay pagos en ${mes}.`);
+        await pausa(2000);
+        assert.equal(await deOtro.count(), 0);
+    });
+
+    await prueba.test("the next user finds nothing of hers, and she finds her cart again", async () => {
+        const otra = await celular.contexto.newPage();
+        await otra.goto(`${caja.url}/#/adm/pagos/personal`);
+        await otra.getByText("Sueldo").first().waitFor();
+        await pagina.bringToFront();
+        const carrito = async () => {
+            await celular.ir("cobrar");
+            await celular.llenar({ "Otro precio": "33" });
+            await celular.tocar("Agregar");
+        };
+        const salir = async () => {
+            await celular.ir("cuenta");
+            await celular.tocar("Cerrar sesión");
+            await celular.ver("Cerraste tu sesión.");
+        };
+        await carrito();
+        await celular.contexto.setOffline(true);
+        await celular.ir("cuenta");
+        await celular.tocar("Cerrar sesión");
+        await celular.ver("No se pudo conectar con la caja.", "Nerea");
+        await celular.contexto.setOffline(false);
+        await salir();
+        await otra.getByText("Consulta de la caja").waitFor();
+        await celular.entrar(NEREA);
+        await celular.ir("cobrar", "Cobrar $33.00 con tarjeta");
+        await salir();
+        await celular.entrar(IVET);
+        await salir();
+        await celular.entrar(NEREA);
+        await celular.ir("cobrar", "Agrega lo que se lleva");
+
+        await celular.ir("adm/pagos", "Gastos del mes");
+        caja.sql(`UPDATE users SET role = 'empleada' WHERE name = 'Nerea'; ${AVISAR}`);
+        await celular.ver("Tu nombre y cerrar sesión");
+    });
+    celular.terminar();
+});
