@@ -80,7 +80,7 @@ std::string_view describe(Kind kind)
 /// does not fit it only watches whether the rest is well formed.
 class Reader final : public nlohmann::json_sax<Json> {
 public:
-    explicit Reader(JsonSlot root) : m_root(root) {}
+    Reader(JsonSlot root, bool only_check) : m_root(root), m_only_check(only_check) {}
 
     std::optional<JsonFault> fault;
 
@@ -192,8 +192,11 @@ private:
             return std::nullopt;
         if (level.slot->kind == Kind::Record)
             return next_field(level);
-        if (level.slot->kind == Kind::List)
+        if (level.slot->kind == Kind::List) {
+            if (m_only_check)
+                level.slot->clear(level.slot->target);
             return level.slot->add(level.slot->target);
+        }
         Json& free = *static_cast<Json*>(level.slot->target);
         return slot_of(level.is_object ? free[level.key] : free.emplace_back());
     }
@@ -236,6 +239,8 @@ private:
             }
             if (!fits)
                 wrong_type(is_object ? "map" : "sequence", slot);
+            if (m_only_check && slot.kind == Kind::Any)
+                level.slot.reset();
         }
         m_levels.push_back(std::move(level));
         return true;
@@ -257,17 +262,18 @@ private:
     }
 
     JsonSlot m_root;
+    const bool m_only_check;
     std::vector<Level> m_levels;
 };
 
 } // namespace
 
-std::optional<JsonFault> read_into(JsonSlot slot, std::string_view text)
+std::optional<JsonFault> read_into(JsonSlot slot, std::string_view text, bool only_check)
 {
     // The parser would skip a byte order mark, and take a zero byte for the end.
     if (text.starts_with("\xEF") || text.contains('\0'))
         return JsonFault{.malformed = true, .reason = "unexpected character"};
-    Reader reader(slot);
+    Reader reader(slot, only_check);
     Json::sax_parse(text, &reader);
     return std::move(reader.fault);
 }

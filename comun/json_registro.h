@@ -150,6 +150,7 @@ struct JsonSlot {
     void* target;
     JsonSlot (*add)(void* target) = nullptr;    ///< makes the value of an optional, the next item of a list
     JsonShape (*shape)(void* target) = nullptr; ///< of a record
+    void (*clear)(void* target) = nullptr;      ///< a list
 };
 
 struct JsonShape {
@@ -193,10 +194,13 @@ JsonSlot slot_of(T& target)
     else if constexpr (requires { target.has_value(); })
         return {Optional, &target, [](void* optional) { return slot_of(static_cast<T*>(optional)->emplace()); }};
     else
-        return {List, &target, [](void* list) { return slot_of(static_cast<T*>(list)->emplace_back()); }};
+        return {List, &target, [](void* list) { return slot_of(static_cast<T*>(list)->emplace_back()); }, nullptr,
+                [](void* list) { static_cast<T*>(list)->clear(); }};
 }
 
-std::optional<JsonFault> read_into(JsonSlot slot, std::string_view text);
+/// With `only_check` the faults are the same, but lists and free values are not kept: they can take thirty times
+/// the memory of their text.
+std::optional<JsonFault> read_into(JsonSlot slot, std::string_view text, bool only_check = false);
 Json read_written(std::string_view text);
 
 } // namespace detail

@@ -70,7 +70,7 @@ TEST(Log, AnEntryIsOneLineAndOnlyItsOwnOldFilesGo)
     for (const auto name : {"tendora-web.2026-02-03.log", "tendora-web.2026-02-04.log", "otro.2020-01-01.log"})
         ASSERT_TRUE(write_file(folder / "registros" / name, ""));
     set_clock_for_tests(DateTime{{2026, 3, 5}, 9, 7, 1});
-    log_warning("uno\n{}", "\x1b[dos");
+    log_failed_attempt("uno\n{}", "\x1b[dos");
     set_clock_for_tests({});
 
     EXPECT_EQ(read_file(folder / "registros/tendora-web.2026-03-05.log"),
@@ -80,18 +80,31 @@ TEST(Log, AnEntryIsOneLineAndOnlyItsOwnOldFilesGo)
                                         "tendora-web.2026-03-05.log"}));
 }
 
-TEST(WebTexts, TimesAndAmounts)
+TEST(Log, ADayHasRoomForOnlySoManyFailedAttemptsAlsoAfterARestart)
+{
+    const TestFolder folder;
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 9, 7, 1});
+    const std::string name(1000, 'x');
+    for (int run = 0; run < 4; ++run) {
+        init_web_logging(folder.path(), 30);
+        for (int i = 0; i < 400; ++i)
+            log_failed_attempt("{}", name);
+        log_info("Entró Rosa");
+    }
+    set_clock_for_tests({});
+    const std::string log = read_file(folder / "registros/tendora-web.2026-03-05.log").value();
+    EXPECT_GT(log.size(), 1'000'000u);
+    EXPECT_LT(log.size(), 1'060'000u);
+    EXPECT_TRUE(log.contains("x (Hoy ya no se anotan más.)\n"));
+    EXPECT_TRUE(log.ends_with("Entró Rosa\n"));
+}
+
+TEST(WebTexts, TimesAndDays)
 {
     EXPECT_EQ(time_text_12h("2026-03-05 00:05:00"), "12:05 a. m.");
     EXPECT_EQ(time_text_12h("2026-03-05 12:00"), "12:00 p. m.");
     EXPECT_EQ(time_text_12h("2026-03-05 9:05:00"), "");
     EXPECT_EQ(long_date_text({2026, 3, 4}), "Miércoles 4 de marzo");
-
-    EXPECT_EQ(parse_money_text(" $1,250.5 "), 1250'50);
-    EXPECT_EQ(parse_money_text("-.05"), -5);
-    EXPECT_EQ(parse_money_text("92233720368547758.07"), INT64_MAX);
-    for (const auto text : {"", ".", "-", "1.234", "1.2.3", "1e3", "+1", "--1", "92233720368547758.08"})
-        EXPECT_EQ(parse_money_text(text), std::nullopt) << text;
 }
 
 } // namespace

@@ -13,12 +13,17 @@ namespace tendora::web {
 namespace {
 
 constexpr std::string_view name_start = "tendora-web.";
+constexpr std::string_view level_names[]{" INFO", " WARN", "ERROR"};
+constexpr std::size_t place_of_level = std::string_view("05/03/2026 09:07:01 ").size();
+constexpr std::size_t most_warned_a_day = 1 << 20;
 
 struct Log {
     std::mutex mutex;
     std::filesystem::path folder;
     std::optional<std::int64_t> days_kept;
     std::optional<Date> pruned_on;
+    std::optional<Date> warned_on;
+    std::size_t warned = 0; ///< bytes on that day
     std::function<void(std::string)> for_tests;
 };
 
@@ -44,6 +49,36 @@ void prune(const Log& log, Date today)
     }
 }
 
+/// Of a day's file: the program may have been started again since.
+std::size_t count_warned(const std::filesystem::path& path)
+{
+    const std::string text = read_file(path).value_or("");
+    std::size_t count = 0;
+    for (std::size_t start = 0; start < text.size();) {
+        const std::size_t end = std::min(text.find('\n', start), text.size() - 1) + 1;
+        if (std::string_view(text)
+                .substr(start, end - start)
+                .substr(std::min(place_of_level, end - start))
+                .starts_with(level_names[1]))
+            count += end - start;
+        start = end;
+    }
+    return count;
+}
+
+/// Whether the day still has room for this warning. The last one says that it is the last.
+bool admit_warning(Log& log, Date today, std::string& line)
+{
+    if (std::exchange(log.warned_on, today) != today)
+        log.warned = count_warned(log.folder / file_name(today));
+    if (log.warned >= most_warned_a_day)
+        return false;
+    log.warned += line.size();
+    if (log.warned >= most_warned_a_day)
+        line.insert(line.size() - 1, " (Hoy ya no se anotan más.)");
+    return true;
+}
+
 void append(const std::filesystem::path& path, std::string_view line)
 {
     const int file = open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
@@ -62,12 +97,12 @@ void init_web_logging(const std::filesystem::path& web_folder, std::optional<std
     log.folder = web_folder / "registros";
     log.days_kept = days_kept;
     log.pruned_on.reset();
+    log.warned_on.reset();
     (void)create_folders(log.folder);
 }
 
 void write_log(LogLevel level, std::string_view text, std::string_view target)
 {
-    constexpr std::string_view level_names[]{" INFO", " WARN", "ERROR"};
     std::string clean = remove_control_characters(text);
 
     Log& log = the_log();
@@ -79,9 +114,10 @@ void write_log(LogLevel level, std::string_view text, std::string_view target)
     const DateTime now = local_now();
     if (log.days_kept && std::exchange(log.pruned_on, now.date) != now.date)
         prune(log, now.date);
-    append(log.folder / file_name(now.date),
-           fmt::format("{} {:02}:{:02}:{:02} {} {}: {}\n", date_to_display(now.date), now.hour, now.minute,
-                       now.second, level_names[std::to_underlying(level)], target, clean));
+    std::string line = fmt::format("{} {:02}:{:02}:{:02} {} {}: {}\n", date_to_display(now.date), now.hour,
+                                   now.minute, now.second, level_names[std::to_underlying(level)], target, clean);
+    if (level != LogLevel::Warning || admit_warning(log, now.date, line))
+        append(log.folder / file_name(now.date), line);
 }
 
 void set_log_for_tests(std::function<void(std::string)> take)

@@ -6,10 +6,12 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <arpa/inet.h>
 #include <array>
 #include <cerrno>
 #include <set>
 #include <system_error>
+#include <tuple>
 #include <unistd.h>
 
 namespace tendora::web {
@@ -22,11 +24,12 @@ constexpr int most_by_name = 5;
 constexpr auto name_lock = 300s;
 constexpr int most_by_address = 20;
 constexpr auto address_lock = 900s;
+constexpr std::size_t most_counted = 4096; ///< in each table
 
 /// A digest, as the typed name may be of any length.
 std::string name_entry(std::string_view key, std::string_view address)
 {
-    return sha256_hex(key).append(address);
+    return sha256_hex(key).append(counted_address(address));
 }
 
 } // namespace
@@ -36,7 +39,7 @@ AuthState::AuthState(std::int64_t idle_minutes, Clock clock)
 {
 }
 
-std::string AuthState::create_session(std::int64_t user)
+std::string AuthState::create_session(std::int64_t user, std::string pin_hash)
 {
     std::array<unsigned char, 32> bytes;
     if (getentropy(bytes.data(), bytes.size()) != 0) // as fatal to a request as running out of memory
@@ -45,7 +48,7 @@ std::string AuthState::create_session(std::int64_t user)
 
     const std::lock_guard lock(m_mutex);
     const Instant now = m_clock();
-    m_sessions[sha256_hex(token)] = {user, now, now};
+    m_sessions[sha256_hex(token)] = {user, std::move(pin_hash), now, now};
     return token;
 }
 
@@ -77,6 +80,12 @@ void AuthState::delete_session(std::string_view token)
     m_sessions.erase(sha256_hex(token));
 }
 
+void AuthState::end_all_sessions()
+{
+    const std::lock_guard lock(m_mutex);
+    m_sessions.clear();
+}
+
 std::vector<std::int64_t> AuthState::list_active_session_users()
 {
     const std::lock_guard lock(m_mutex);
@@ -86,6 +95,29 @@ std::vector<std::int64_t> AuthState::list_active_session_users()
         if (now - session.last_use <= m_idle)
             users.insert(session.user);
     return {users.begin(), users.end()};
+}
+
+bool AuthState::goes_with_pin(std::string_view token, std::string_view pin_hash)
+{
+    const std::lock_guard lock(m_mutex);
+    const Session* session = find_session(token);
+    return session && session->pin_hash == pin_hash;
+}
+
+void AuthState::keep_with_pin(std::string_view token, std::string pin_hash)
+{
+    const std::lock_guard lock(m_mutex);
+    if (Session* session = find_session(token))
+        session->pin_hash = std::move(pin_hash);
+}
+
+void AuthState::end_sessions_of_old_pins(const std::map<std::int64_t, std::string>& pin_hashes)
+{
+    const std::lock_guard lock(m_mutex);
+    std::erase_if(m_sessions, [&](const auto& entry) {
+        const auto current = pin_hashes.find(entry.second.user);
+        return current == pin_hashes.end() || current->second != entry.second.pin_hash;
+    });
 }
 
 void AuthState::mark_nip_verified(std::string_view token)
@@ -119,6 +151,16 @@ bool AuthState::Failures::add(Instant now, int most, std::chrono::seconds lock)
     return true;
 }
 
+/// A full table drops its oldest entry; one with a running lock only when all have one.
+AuthState::Failures& AuthState::find_or_add(FailureTable& table, const std::string& entry, Instant now)
+{
+    if (table.size() >= most_counted && !table.contains(entry))
+        table.erase(std::ranges::min_element(table, {}, [now](const auto& known) {
+            return std::tuple(known.second.locked_until > now, known.second.last);
+        }));
+    return table[entry];
+}
+
 std::optional<std::chrono::seconds> AuthState::login_lock_remaining(std::string_view key, std::string_view address)
 {
     const std::string name = name_entry(key, address);
@@ -128,7 +170,7 @@ std::optional<std::chrono::seconds> AuthState::login_lock_remaining(std::string_
         const auto found = entries.find(entry);
         return found == entries.end() ? now : found->second.locked_until.value_or(now);
     };
-    const Instant end = std::max(end_of(m_by_name, name), end_of(m_by_address, std::string(address)));
+    const Instant end = std::max(end_of(m_by_name, name), end_of(m_by_address, counted_address(address)));
     if (end <= now)
         return std::nullopt;
     return std::chrono::floor<std::chrono::seconds>(end - now);
@@ -139,8 +181,8 @@ std::optional<std::chrono::seconds> AuthState::record_failed_login(std::string_v
     const std::string name = name_entry(key, address);
     const std::lock_guard lock(m_mutex);
     const Instant now = m_clock();
-    const bool locks_name = m_by_name[name].add(now, most_by_name, name_lock);
-    if (m_by_address[std::string(address)].add(now, most_by_address, address_lock))
+    const bool locks_name = find_or_add(m_by_name, name, now).add(now, most_by_name, name_lock);
+    if (find_or_add(m_by_address, counted_address(address), now).add(now, most_by_address, address_lock))
         return address_lock;
     return locks_name ? std::optional(name_lock) : std::nullopt;
 }
@@ -160,6 +202,19 @@ void AuthState::forget_the_old()
     static_assert(address_lock < 1h, "a running lock would be forgotten");
     for (auto* entries : {&m_by_name, &m_by_address})
         std::erase_if(*entries, [&](const auto& entry) { return now - entry.second.last >= 1h; });
+}
+
+std::string counted_address(std::string_view address)
+{
+    const std::string text(address);
+    in6_addr bytes{};
+    if (inet_pton(AF_INET6, text.c_str(), &bytes) != 1)
+        return text;
+    char spelled[INET6_ADDRSTRLEN]{};
+    if (IN6_IS_ADDR_V4MAPPED(&bytes))
+        return inet_ntop(AF_INET, &bytes.s6_addr[12], spelled, sizeof spelled);
+    std::fill(bytes.s6_addr + 8, std::end(bytes.s6_addr), 0);
+    return inet_ntop(AF_INET6, &bytes, spelled, sizeof spelled);
 }
 
 std::string normalize_login_name(std::string_view name)

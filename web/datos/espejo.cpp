@@ -30,7 +30,7 @@ Result<void> clean_tables_with_secrets(Connection& copy)
         "UPDATE temp.users SET pin_hash='';"
         "UPDATE temp.trash_rows SET val='' WHERE col='pin_hash';" // of deleted users
         "DELETE FROM temp.draft;"
-        "DELETE FROM temp.settings WHERE key IN ('backup_dirs','printer');"
+        "DELETE FROM temp.settings WHERE key IN ('backup_dirs','respaldos_propios','printer');"
         "UPDATE temp.settings SET value='0' WHERE key IN ('auto_backup','open_drawer','print_ticket');");
 }
 

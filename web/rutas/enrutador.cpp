@@ -65,9 +65,10 @@ private:
     /// Pages give way to the till. Changes don't: the till may be waiting for the store that one of them holds.
     bool hand_to_pool(const Route& route, const Request& request, const Pool::Work& work) const
     {
+        const std::string line = counted_address(client_ip(request));
         if (route.guards & guard::in_turn)
-            return m_pool.run_in_turn(client_ip(request), work);
-        return route.method == "GET" ? m_pool.run_giving_way(work) : m_pool.run(work);
+            return m_pool.run_in_turn(line, work);
+        return route.method == "GET" ? m_pool.run_giving_way(line, work) : m_pool.run(line, work);
     }
 
     const Route* find_route(const Request& request) const

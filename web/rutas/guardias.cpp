@@ -1,5 +1,6 @@
 #include "web/rutas/guardias.h"
 
+#include "comun/copia.h"
 #include "comun/texto.h"
 #include "web/base/registro.h"
 #include "web/base/textos.h"
@@ -25,6 +26,20 @@ std::unexpected<ApiError> count_wrong_pin(const Call& call)
     return lockout_error(*lock);
 }
 
+/// None also when her PIN is no longer the one with which the session was opened: whoever else knew it is out.
+ReadResult<std::optional<ActiveUser>> load_session_user(AuthState& auth, TillReader& till, std::int64_t id,
+                                                        std::string_view token)
+{
+    auto user = TRY(load_active_user(till, id));
+    if (!user || auth.goes_with_pin(token, user->pin_hash))
+        return user;
+    const std::lock_guard after_the_change(auth.changing_pin); // It may be this session's own.
+    user = TRY(load_active_user(till, id));
+    if (user && !auth.goes_with_pin(token, user->pin_hash))
+        user.reset();
+    return user;
+}
+
 bool is_our_origin(const Config& config, const Request& request)
 {
     const auto origin = read_visible_header(request, "origin").transform(remove_scheme);
@@ -48,13 +63,25 @@ ApiResult<TillReader> extract_session_user(Call& call)
         return session_ended_error();
 
     TillReader till = TRY(open_till_reader(call.state.till_db_path));
-    const auto user = TRY(load_active_user(till, *id));
+    const auto user = TRY(load_session_user(call.state.auth, till, *id, token));
     if (!user) {
         call.state.auth.delete_session(token);
         return session_ended_error();
     }
     call.user = {*user, token, automatic};
     return till;
+}
+
+ApiResult<std::string> change_pin(const Call& call, std::string_view new_pin,
+                                  const std::function<ApiResult<std::string>()>& change)
+{
+    AuthState& auth = call.state.auth;
+    const std::lock_guard lock(auth.changing_pin);
+    ApiResult<std::string> answer = change();
+    const auto user = load_active_user(call.till(), call.user.id);
+    if (answer && user && *user && check_nip_hash((*user)->pin_hash, trim(new_pin)))
+        auth.keep_with_pin(call.user.token, (*user)->pin_hash);
+    return answer;
 }
 
 ApiResult<void> check_request_origin(const Config& config, const Request& request)
@@ -70,7 +97,7 @@ ApiResult<void> check_later_guards(const Call& call, unsigned guards)
     if (guards & guard::origin)
         TRY(check_request_origin(call.state.config, call.request));
     if (guards & guard::admin && !call.user.is_admin())
-        return status_error(403, "Esta sección es solo para administración.");
+        return status_error(403, std::string(only_for_administration));
     if (guards & guard::recent_pin && !call.state.auth.nip_is_recent(call.user.token, !call.user.automatic))
         return status_error(428, "Por seguridad, escribe tu NIP otra vez para ver reportes y cortes.");
     return {};
@@ -91,7 +118,7 @@ ApiResult<void> verify_nip_again(const Call& call, std::string_view nip)
         call.state.auth.clear_failed_logins(normalize_login_name(call.user.name), call.ip);
         return {};
     }
-    log_warning("NIP incorrecto: \"{}\" desde {}", loggable_name(call.user.name), call.ip);
+    log_failed_attempt("NIP incorrecto: \"{}\" desde {}", loggable_name(call.user.name), call.ip);
     return count_wrong_pin(call);
 }
 

@@ -10,6 +10,10 @@ std::unexpected<ApiError> session_ended_error();
 /// Fills `call.user`, read from the till anew, and gives the reader that did it.
 ApiResult<TillReader> extract_session_user(Call& call);
 
+/// Runs a change that may give the caller herself `new_pin`: then her other sessions end, and this one goes on.
+ApiResult<std::string> change_pin(const Call& call, std::string_view new_pin,
+                                  const std::function<ApiResult<std::string>()>& change);
+
 /// The request comes from our own page, and says that it is JSON: no form of another site can.
 ApiResult<void> check_request_origin(const Config& config, const Request& request);
 

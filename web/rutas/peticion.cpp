@@ -49,12 +49,12 @@ ApiResult<void> check_body_size(const Request& request)
     return {};
 }
 
-ApiResult<void> read_body(detail::JsonSlot record, const Request& request)
+ApiResult<void> read_body(detail::JsonSlot record, const Request& request, bool only_check)
 {
     if (!has_json_type(request))
         return plain_error(415, "Expected request with `Content-Type: application/json`");
     TRY(check_body_size(request));
-    const auto fault = detail::read_into(record, request.body);
+    const auto fault = detail::read_into(record, request.body, only_check);
     if (!fault)
         return {};
     if (fault->malformed)
@@ -131,17 +131,17 @@ std::string percent_decode(std::string_view text)
     return decoded;
 }
 
-ApiResult<std::string> read_text_body(const Request& request)
+ApiResult<void> check_text_body(const Request& request)
 {
     TRY(check_body_size(request));
     if (!is_valid_utf8(request.body))
         return plain_error(400, "Request body didn't contain valid UTF-8");
-    return request.body;
+    return {};
 }
 
-ApiResult<void> read_input_into(detail::JsonSlot record, const Request& request)
+ApiResult<void> read_input_into(detail::JsonSlot record, const Request& request, bool only_check)
 {
-    return request.method == "POST" ? read_body(record, request) : read_query(record, request.query);
+    return request.method == "POST" ? read_body(record, request, only_check) : read_query(record, request.query);
 }
 
 } // namespace tendora::web

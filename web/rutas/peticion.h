@@ -21,16 +21,32 @@ std::string percent_decode(std::string_view text); ///< a "%" without two hexade
 template <class T>
 ApiResult<T> read_input(const Request& request);
 
+/// What `read_input` would refuse, at little cost: before it is known whether the caller may ask at all.
+template <class T>
+ApiResult<void> check_input(const Request& request);
+
 // ---------------------------------------------------------------------------------------------------------------------
 
-ApiResult<std::string> read_text_body(const Request& request);
-ApiResult<void> read_input_into(detail::JsonSlot record, const Request& request);
+ApiResult<void> check_text_body(const Request& request);
+ApiResult<void> read_input_into(detail::JsonSlot record, const Request& request, bool only_check = false);
+
+template <class T>
+ApiResult<void> check_input(const Request& request)
+{
+    if constexpr (std::same_as<T, std::string>) {
+        return check_text_body(request);
+    } else {
+        T record{};
+        return read_input_into(detail::slot_of(record), request, true);
+    }
+}
 
 template <class T>
 ApiResult<T> read_input(const Request& request)
 {
     if constexpr (std::same_as<T, std::string>) {
-        return read_text_body(request);
+        TRY(check_text_body(request));
+        return request.body;
     } else {
         T record{};
         TRY(read_input_into(detail::slot_of(record), request));

@@ -68,8 +68,9 @@ public:
     template <class Output, class Input>
     Handler(ApiResult<Output> (*handle)(const Call&, const Input&))
         : m_run([handle](const Call& call, unsigned guards) -> ApiResult<Answer> {
-              const Input input = TRY(read_input<Input>(call.request));
+              TRY(check_input<Input>(call.request));
               TRY(check_later_guards(call, guards));
+              const Input input = TRY(read_input<Input>(call.request));
               return to_answer(handle(call, input));
           })
     {

@@ -8,7 +8,8 @@ namespace tendora::web {
 namespace {
 
 constexpr std::size_t longest_name = 60;
-constexpr int cookie_seconds = 24 * 60 * 60; // no session may be idle for longer
+constexpr std::size_t most_read_of_a_name = 1000; ///< bytes as typed: blanks and all
+constexpr int cookie_seconds = 24 * 60 * 60;      // no session may be idle for longer
 constexpr std::string_view wrong_login = "Nombre o NIP incorrectos.";
 
 struct UserInfo {
@@ -42,8 +43,8 @@ Answer with_cookie(std::string json, std::string_view token, int seconds)
 }
 
 /// Two users of one name are told apart by their PINs.
-ReadResult<std::optional<std::int64_t>> find_login_user(const WebState& state, std::string_view key,
-                                                        std::string_view nip)
+ReadResult<std::optional<LoginUser>> find_login_user(const WebState& state, std::string_view key,
+                                                     std::string_view nip)
 {
     if (key.size() > longest_name || nip.size() > longest_nip)
         return std::nullopt;
@@ -52,9 +53,9 @@ ReadResult<std::optional<std::int64_t>> find_login_user(const WebState& state, s
     std::erase_if(users, [&](const LoginUser& user) { return normalize_login_name(user.name) != key; });
     if (users.empty())
         check_nip_hash(dummy_nip_hash(), nip);
-    for (const LoginUser& user : users)
+    for (LoginUser& user : users)
         if (check_nip_hash(user.pin_hash, nip))
-            return user.id;
+            return std::move(user);
     return std::nullopt;
 }
 
@@ -67,31 +68,32 @@ ReadResult<std::optional<ActiveUser>> load_user_for_session(const WebState& stat
 std::unexpected<ApiError> count_failed_login(const Call& call, std::string_view typed_name, std::string_view key)
 {
     const std::string name = loggable_name(typed_name);
-    log_warning("Intento fallido de entrada para \"{}\" desde {}", name, call.ip);
+    log_failed_attempt("Intento fallido de entrada para \"{}\" desde {}", name, call.ip);
     const auto lock = call.state.auth.record_failed_login(key, call.ip);
     if (!lock)
         return status_error(401, std::string(wrong_login));
-    log_warning("Bloqueo por intentos fallidos: \"{}\" desde {}", name, call.ip);
+    log_failed_attempt("Bloqueo por intentos fallidos: \"{}\" desde {}", name, call.ip);
     return lockout_error(*lock);
 }
 
 ApiResult<Answer> handle_login(const Call& call, const Entrada& body)
 {
-    const std::string key = normalize_login_name(body.nombre);
+    const std::string_view name = std::string_view(body.nombre).substr(0, most_read_of_a_name);
+    const std::string key = normalize_login_name(name);
     const std::string_view nip = trim(body.nip);
     if (key.empty() || nip.empty())
         return status_error(400, "Escribe tu nombre y tu NIP.");
-    TRY(check_not_locked(call, body.nombre));
+    TRY(check_not_locked(call, name));
 
-    const auto id = TRY(find_login_user(call.state, key, nip));
-    if (!id)
-        return count_failed_login(call, body.nombre, key);
-    const auto user = TRY(load_user_for_session(call.state, *id));
+    const auto found = TRY(find_login_user(call.state, key, nip));
+    if (!found)
+        return count_failed_login(call, name, key);
+    const auto user = TRY(load_user_for_session(call.state, found->id));
     if (!user)
         return status_error(401, std::string(wrong_login));
 
     call.state.auth.clear_failed_logins(key, call.ip);
-    const std::string token = call.state.auth.create_session(user->id);
+    const std::string token = call.state.auth.create_session(user->id, found->pin_hash);
     log_info("Entró {} ({}) desde {}", user->name, user->role_text, call.ip);
     return with_cookie(write_json(describe_user(call.state, *user)), token, cookie_seconds);
 }

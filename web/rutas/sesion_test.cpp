@@ -1,4 +1,8 @@
+#include "db/respaldos/respaldos.h"
+#include "db/usuarios/usuarios.h"
 #include "pruebas/web/web.h"
+
+#include <fmt/format.h>
 
 #include <future>
 
@@ -38,6 +42,21 @@ TEST_F(LoginTest, ANameInAnySpellingAndItsPinOpenASessionThatLogoutEnds)
     EXPECT_EQ(phone.post("/api/salir").header("set-cookie"),
               "tnw_sesion=; Path=/; HttpOnly; Secure; SameSite=Strict; Max-Age=0");
     EXPECT_EQ(same_cookie.get("/api/yo").error(), "Tu sesión terminó. Vuelve a entrar con tu NIP.");
+}
+
+TEST_F(LoginTest, ARestoreEndsEverySessionAndWhatWasAnsweredIsForgotten)
+{
+    tick();
+    RememberedAnswers::Claim(state->answers, "llave").remember({"cambio", "hecho"});
+    ASSERT_TRUE(write_backup_file(db, folder / "copia.db"));
+    ASSERT_TRUE(restore_backup(db, rosa, folder / "copia.db", folder / "respaldos"));
+    tick();
+    EXPECT_EQ(admin.get("/api/yo").status, 401);
+    EXPECT_FALSE(RememberedAnswers::Claim(state->answers, "llave").earlier());
+
+    ASSERT_EQ(phone.log_in("Rosa").status, 200);
+    tick();
+    EXPECT_EQ(phone.get("/api/yo").status, 200);
 }
 
 TEST_F(LoginTest, TwoUsersOfOneNameAreToldApartByTheirPins)
@@ -125,6 +144,53 @@ TEST_F(LoginTest, ThePinTypedAgainSharesTheLoginsCountAndItsLockEndsTheSession)
     EXPECT_EQ(admin.get("/api/yo").status, 401);
     EXPECT_EQ(second.post("/api/nip", {{"nip", everybodys_pin}}).status, 429);
     EXPECT_EQ(logged("NIP incorrecto: \"Rosa\" desde 192.168.1.20").size(), 3u);
+}
+
+TEST_F(LoginTest, OneHomesIpv6AddressesAreLockedTogetherAndLoggedWhole)
+{
+    const auto guess_from = [&](const std::string& address) {
+        phone.address = address;
+        return phone.log_in("Rosa", "000000").status;
+    };
+    for (int i = 1; i < 5; ++i)
+        EXPECT_EQ(guess_from(fmt::format("2001:db8:0:7:{0}::{0}", i)), 401);
+    EXPECT_EQ(guess_from("2001:db8:0:7::5"), 429);
+    EXPECT_EQ(guess_from("2001:db8:0:8::1"), 401);
+    EXPECT_EQ(logged("2001:db8:0:7:3::3").size(), 1u);
+
+    for (int i = 1; i < 5; ++i)
+        EXPECT_EQ(guess_from(i % 2 ? "::ffff:10.0.0.7" : "10.0.0.7"), 401);
+    EXPECT_EQ(guess_from("10.0.0.7"), 429);
+    EXPECT_EQ(guess_from("::ffff:10.0.0.8"), 401);
+}
+
+TEST_F(LoginTest, AFloodOfNamesPushesOutNoLock)
+{
+    guess("Rosa", 5);
+    for (int i = 0; i < 4200; ++i)
+        state->auth.record_failed_login(std::to_string(i), fmt::format("10.1.{}.{}", i / 250, i % 250));
+    EXPECT_EQ(phone.log_in("Rosa").status, 429);
+}
+
+TEST_F(LoginTest, ANewPinThrowsOutWhoeverKnewTheOldOne)
+{
+    const Phone thief = phone_of(rosa);
+    const auto overheard = Phone(thief).get("/api/vivo").stream;
+    const Json change{{"datos", {1, "Rosa", "864209", "admin", true}}};
+    EXPECT_EQ(admin.post("/api/admin/usuario_guardar", change).json()["mensaje"], "Usuario guardado.");
+    EXPECT_EQ(Phone(thief).get("/api/yo").status, 401);
+    const auto page = admin.get("/api/vivo").stream;
+    tick();
+    EXPECT_TRUE(overheard->take().ends_with("event: salir\ndata: 1\n\n"));
+    EXPECT_TRUE(page->is_open());
+    EXPECT_EQ(admin.get("/api/yo").status, 200);
+    EXPECT_EQ(employee.get("/api/yo").status, 200);
+
+    ASSERT_TRUE(update_user(db, rosa, rosa.id, {.name = "Rosa", .new_pin = "975310", .role = "admin"}));
+    tick();
+    EXPECT_FALSE(page->is_open());
+    EXPECT_EQ(admin.get("/api/yo").status, 401);
+    EXPECT_EQ(employee.get("/api/yo").status, 200);
 }
 
 TEST_F(LoginTest, OnlyWhatAPersonDoesKeepsTheSessionAlive)

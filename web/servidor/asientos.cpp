@@ -1,7 +1,9 @@
 #include "web/servidor/asientos.h"
 
 #include <algorithm>
+#include <string_view>
 #include <tuple>
+#include <utility>
 
 namespace tendora::web {
 
@@ -25,10 +27,36 @@ void Seats::give_back(SeatId id)
 {
     const std::lock_guard lock(m_mutex);
     const auto seat = m_seats.extract(id);
-    if (seat && --m_seats_of_peer[seat.mapped().peer] == 0)
+    if (!seat)
+        return;
+    m_unsent -= seat.mapped().unsent;
+    if (--m_seats_of_peer[seat.mapped().peer] == 0)
         m_seats_of_peer.erase(seat.mapped().peer);
     if (m_seats.empty())
         m_emptied.notify_all();
+}
+
+std::optional<SeatId> Seats::note_unsent(SeatId id, std::size_t bytes, std::size_t most)
+{
+    const std::lock_guard lock(m_mutex);
+    m_unsent += bytes - std::exchange(m_seats.at(id).unsent, bytes);
+    if (m_losing == id)
+        m_losing = 0;
+    if (m_unsent <= most || m_seats.contains(m_losing))
+        return std::nullopt;
+    m_losing = find_most_unsent();
+    return m_losing;
+}
+
+SeatId Seats::find_most_unsent() const
+{
+    std::map<std::string_view, std::size_t> of_peer;
+    for (const auto& [id, seat] : m_seats)
+        of_peer[seat.peer] += seat.unsent;
+    const auto share = [&](const auto& entry) {
+        return std::pair(of_peer[entry.second.peer], entry.second.unsent);
+    };
+    return std::ranges::max_element(m_seats, {}, share)->first;
 }
 
 std::size_t Seats::taken() const

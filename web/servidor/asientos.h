@@ -20,6 +20,11 @@ public:
     void note_answer(SeatId id, bool has_stream);
     void give_back(SeatId id);
 
+    /// The bytes of its answers that nobody has taken yet. When all together are more than `most`, it gives who
+    /// shall lose one: of the address with most, the connection with most. None while the one chosen before still
+    /// has all.
+    std::optional<SeatId> note_unsent(SeatId id, std::size_t bytes, std::size_t most);
+
     std::size_t taken() const;
     void wait_until_empty(std::chrono::milliseconds at_most);
 
@@ -32,7 +37,10 @@ private:
         std::string peer;
         bool has_stream = false;
         std::uint64_t last_served = 0;
+        std::size_t unsent = 0;
     };
+
+    SeatId find_most_unsent() const;
 
     mutable std::mutex m_mutex;
     std::condition_variable m_emptied;
@@ -41,6 +49,8 @@ private:
     SeatId m_last_id = 0;
     SeatId m_leaving = 0;
     std::uint64_t m_moment = 0;
+    std::size_t m_unsent = 0;
+    SeatId m_losing = 0;
 };
 
 } // namespace tendora::web

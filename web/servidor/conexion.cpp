@@ -71,7 +71,7 @@ private:
 
 Connection::Connection(const Site& site, int socket, std::string peer, Post post)
     : m_site(site), m_peer(std::move(peer)), m_post(std::make_shared<const Post>(std::move(post))),
-      m_tls(site.tls, socket), m_deadline(Clock::now() + site.limits.head_time)
+      m_tls(site.tls, socket), m_phase_end(Clock::now() + site.limits.head_time), m_deadline(m_phase_end)
 {
 }
 
@@ -157,14 +157,32 @@ Connection::Wait Connection::begin_to_linger()
 void Connection::keep_time()
 {
     const Phase phase = m_protocol->phase();
-    if (std::exchange(m_timed_phase, phase) == phase)
-        return;
-    if (phase == Phase::Busy)
-        m_deadline = Clock::time_point::max();
-    else
-        m_deadline = Clock::now() + (phase == Phase::Head ? m_site.limits.head_time : m_site.limits.idle_time);
-    if (phase == Phase::Idle && m_output.empty())
-        m_output.shrink_to_fit();
+    if (std::exchange(m_timed_phase, phase) != phase) {
+        if (phase == Phase::Busy)
+            m_phase_end = Clock::time_point::max();
+        else
+            m_phase_end = Clock::now() + (phase == Phase::Head ? m_site.limits.head_time : m_site.limits.idle_time);
+        if (phase == Phase::Idle && m_output.empty())
+            m_output.shrink_to_fit();
+    }
+    m_deadline = std::min(m_phase_end, m_protocol->next_stall());
+}
+
+/// Of what shares an HTTP/2 connection, only that is dropped which stands still. With its socket full, nothing
+/// moves.
+bool Connection::outlives_deadline()
+{
+    if (!m_protocol || m_is_lingering || m_phase_end <= Clock::now())
+        return false;
+    m_protocol->drop_stalled();
+    keep_time();
+    return m_protocol->phase() != Phase::Broken && (m_output.empty() || has_stream());
+}
+
+void Connection::drop_largest_answer()
+{
+    if (m_protocol)
+        m_protocol->drop_largest_answer();
 }
 
 void Connection::serve(RequestId id, IncomingRequest incoming)
@@ -190,7 +208,7 @@ void Connection::answer(RequestId id, Answer answer, bool head_only)
     if (on_stream)
         outlet = std::make_shared<Outlet>(m_site.limits.unsent_stream_bytes,
                                           [post = m_post] { (*post)([](Connection&) {}); });
-    m_protocol->answer(id, std::make_unique<OutgoingAnswer>(std::move(answer), head_only, outlet));
+    m_protocol->answer(id, std::make_unique<OutgoingAnswer>(std::move(answer), head_only, outlet, m_unsent));
     if (on_stream)
         on_stream(std::move(outlet));
 }

@@ -37,7 +37,11 @@ public:
     Wait advance(bool has_input);
     void wind_down();
 
-    Clock::time_point deadline() const { return m_deadline; } ///< it is closed then; `max()` for never
+    Clock::time_point deadline() const { return m_deadline; } ///< `max()` for never
+    bool outlives_deadline();                                 ///< false: it is to be closed
+    void drop_largest_answer();
+
+    std::size_t unsent_bytes() const { return *m_unsent; } ///< in answers
     bool has_stream() const { return m_protocol && m_protocol->has_stream(); }
     bool take_news_of_answer() { return std::exchange(m_has_answered, false); }
 
@@ -61,9 +65,11 @@ private:
     TlsSession m_tls;
     std::unique_ptr<Protocol> m_protocol; ///< after the handshake
     std::string m_output;
+    const ByteCount m_unsent = new_byte_count();
 
+    Clock::time_point m_phase_end;
     Clock::time_point m_deadline;
-    std::optional<Phase> m_timed_phase; ///< for which the deadline was set
+    std::optional<Phase> m_timed_phase; ///< for which its end was set
     bool m_has_answered = false;
     bool m_is_dismissed = false; ///< wound down with nothing under way
     bool m_is_lingering = false;

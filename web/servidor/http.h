@@ -48,6 +48,10 @@ struct Answer {
     std::string body;
     std::string_view embedded_body; ///< in place of `body`: bytes that live as long as the program
 
+    /// In place of `body`: so large that the service itself sees to it that there are few. The server does not
+    /// count it, and lets go of it when it has left.
+    std::shared_ptr<const std::string> large_body;
+
     /// Makes it an answer without a length: called once with its stream, after the head. It must not block.
     std::function<void(std::shared_ptr<Stream>)> on_stream;
 };

@@ -43,6 +43,7 @@ private:
     void on_header_impl(error_code& error) override
     {
         m_has_head = true;
+        incoming.pace.begin();
         incoming.announce_body(content_length().value_or(0));
         // Beast would read such a body as the next request.
         if (incoming.request.header("transfer-encoding") && !chunked())
@@ -132,9 +133,21 @@ public:
             m_answer->end_stream();
     }
 
+    Pace::Clock::time_point next_stall() const override
+    {
+        if (m_parser && m_parser->is_header_done())
+            return m_parser->incoming.pace.last_step() + m_limits.body_pause;
+        if (m_answer && !m_answer->is_stream())
+            return m_answer->pace().last_step() + m_limits.answer_pause;
+        return Pace::Clock::time_point::max();
+    }
+
+    void drop_stalled() override { m_is_broken = m_is_broken || next_stall() <= Pace::Clock::now(); }
+    void drop_largest_answer() override { m_is_broken = m_is_broken || (m_answer && !m_answer->is_stream()); }
+
     Phase phase() const override
     {
-        if (m_answer && m_answer->has_overflowed())
+        if (m_is_broken || (m_answer && m_answer->has_overflowed()))
             return Phase::Broken;
         if (m_parser)
             return m_parser->is_header_done() ? Phase::Busy : Phase::Head;
@@ -229,6 +242,7 @@ private:
     bool m_is_version_1_1 = true;
     bool m_is_last = false;
     bool m_is_winding_down = false;
+    bool m_is_broken = false;
 };
 
 } // namespace

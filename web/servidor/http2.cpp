@@ -93,6 +93,30 @@ public:
                 exchange.answer->end_stream();
     }
 
+    Pace::Clock::time_point next_stall() const override
+    {
+        auto next = Pace::Clock::time_point::max();
+        for (const auto& [id, exchange] : m_exchanges)
+            next = std::min(next, next_stall_of(exchange));
+        return next;
+    }
+
+    void drop_stalled() override
+    {
+        for (auto& [id, exchange] : m_exchanges)
+            if (next_stall_of(exchange) <= Pace::Clock::now())
+                drop(id, exchange);
+    }
+
+    void drop_largest_answer() override
+    {
+        const auto largest = std::ranges::max_element(m_exchanges, {}, [](const auto& entry) {
+            return entry.second.answer ? entry.second.answer->held_bytes() : 0;
+        });
+        if (largest != m_exchanges.end() && largest->second.answer && largest->second.answer->held_bytes() > 0)
+            drop(largest->first, largest->second);
+    }
+
     Phase phase() const override
     {
         if (m_is_broken)
@@ -168,6 +192,24 @@ private:
                nghttp2_session_set_local_window_size(m_session, NGHTTP2_FLAG_NONE, 0, window_bytes) == 0;
     }
 
+    Pace::Clock::time_point next_stall_of(const Exchange& exchange) const
+    {
+        if (exchange.incoming)
+            return exchange.incoming->pace.last_step() + m_limits.body_pause;
+        if (exchange.answer && !exchange.answer->is_stream() && !exchange.is_reset)
+            return exchange.answer->pace().last_step() + m_limits.answer_pause;
+        return Pace::Clock::time_point::max();
+    }
+
+    /// What it holds goes at once: its client may not even listen to the reset.
+    void drop(RequestId id, Exchange& exchange)
+    {
+        reset(id, NGHTTP2_CANCEL);
+        exchange.incoming.reset();
+        if (exchange.answer)
+            exchange.answer->drop_body();
+    }
+
     IncomingRequest* find_incoming(RequestId id)
     {
         const auto found = m_exchanges.find(id);
@@ -217,7 +259,9 @@ private:
             return;
         m_open_head = 0;
         m_has_had_head = true;
-        const IncomingRequest* incoming = find_incoming(frame->hd.stream_id);
+        IncomingRequest* incoming = find_incoming(frame->hd.stream_id);
+        if (incoming && frame->hd.type == NGHTTP2_HEADERS)
+            incoming->pace.begin();
         if (incoming && (incoming->is_cut_short() || (frame->hd.flags & NGHTTP2_FLAG_END_STREAM)))
             deliver(frame->hd.stream_id);
     }

@@ -2,12 +2,14 @@
 
 #include "comun/texto.h"
 
+#include <algorithm>
+
 namespace tendora::web {
 
 namespace {
 
-/// What a field costs beyond its text, as HTTP/2 counts it: empty ones are not free.
-constexpr std::size_t field_overhead = 32;
+constexpr std::size_t field_overhead = 32; ///< as HTTP/2 counts a field: empty ones are not free
+constexpr std::size_t field_cost = 128;    ///< what keeping one takes beyond its text
 
 bool take_from(std::atomic<std::size_t>& account, std::size_t bytes, std::size_t most)
 {
@@ -43,6 +45,19 @@ bool Charge::add(std::size_t bytes, const Limits& limits)
     return true;
 }
 
+void Pace::begin()
+{
+    m_last_step = Clock::now();
+    m_bytes = 0;
+}
+
+void Pace::note(std::size_t bytes)
+{
+    m_bytes += bytes;
+    if (m_bytes >= 1024)
+        begin();
+}
+
 bool IncomingRequest::admit_to_head(std::size_t bytes)
 {
     if (refusal != 0)
@@ -50,7 +65,7 @@ bool IncomingRequest::admit_to_head(std::size_t bytes)
     m_head_bytes += bytes + field_overhead;
     if (m_head_bytes > m_limits.head_bytes)
         refusal = 431;
-    else if (!charge.add(bytes + field_overhead, m_limits))
+    else if (!charge.add(bytes + field_cost, m_limits))
         refusal = 503;
     return refusal == 0;
 }
@@ -79,15 +94,32 @@ void IncomingRequest::add_field(std::string_view name, std::string_view value)
 
 void IncomingRequest::announce_body(std::size_t bytes)
 {
+    m_announced = bytes;
     request.body_too_large = bytes > m_limits.body_bytes;
+}
+
+/// A text that grows takes twice its room each time. A small body of known length is spared that, so that it fits
+/// into the connection's own share.
+bool IncomingRequest::make_room(std::size_t bytes)
+{
+    if (bytes <= m_room)
+        return true;
+    const std::size_t room = std::max({bytes, 2 * m_room, m_announced <= m_limits.own_bytes ? m_announced : 0});
+    if (!charge.add(room - m_room, m_limits))
+        return false;
+    request.body.reserve(room);
+    m_room = room;
+    return true;
 }
 
 void IncomingRequest::add_body(std::string_view bytes)
 {
     if (is_cut_short())
         return;
-    announce_body(request.body.size() + bytes.size());
-    if (!request.body_too_large && !charge.add(bytes.size(), m_limits))
+    const std::size_t size = request.body.size() + bytes.size();
+    pace.note(bytes.size());
+    request.body_too_large = size > m_limits.body_bytes;
+    if (!request.body_too_large && !make_room(size))
         refusal = 503;
     if (is_cut_short())
         std::string().swap(request.body);

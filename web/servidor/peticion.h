@@ -5,6 +5,7 @@
 #include "web/servidor/limites.h"
 
 #include <atomic>
+#include <chrono>
 
 namespace tendora::web {
 
@@ -33,6 +34,20 @@ private:
     std::size_t m_shared = 0;
 };
 
+/// When a body last moved on. Less than a kilobyte is standing still: a byte now and then would keep it for ever.
+class Pace {
+public:
+    using Clock = std::chrono::steady_clock;
+
+    void begin();
+    void note(std::size_t bytes);
+    Clock::time_point last_step() const { return m_last_step; }
+
+private:
+    Clock::time_point m_last_step = Clock::now();
+    std::size_t m_bytes = 0; ///< since then
+};
+
 class IncomingRequest {
 public:
     IncomingRequest(const Limits& limits, const Accounts& accounts) : charge(accounts), m_limits(limits) {}
@@ -48,13 +63,17 @@ public:
 
     Request request;
     Charge charge;
+    Pace pace;       ///< of the body
     int refusal = 0; ///< the status with which the server answers by itself
 
 private:
     bool admit_to_head(std::size_t bytes);
+    bool make_room(std::size_t bytes);
 
     const Limits& m_limits;
     std::size_t m_head_bytes = 0;
+    std::size_t m_announced = 0;
+    std::size_t m_room = 0; ///< charged for the body
 };
 
 } // namespace tendora::web

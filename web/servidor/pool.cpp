@@ -17,8 +17,73 @@ void name_web_thread()
     pthread_setname_np(pthread_self(), "tendora-web");
 }
 
+namespace {
+
+/// Work by the line in which it stands. Lines are served by turns, and a new one before those that had a turn: a
+/// long line does not hold up the others, and many long ones don't hold up who asks for one thing.
+class Lines {
+public:
+    using Work = Pool::Work;
+
+    std::size_t size() const { return m_size; }
+    std::size_t due() const { return m_new.size() + m_due.size(); }
+
+    /// In a full room the longest line loses its last, which becomes `left_out`. False when the work would come to
+    /// the end of one as long.
+    bool add(const std::string& line, Work work, std::size_t most, Work& left_out)
+    {
+        if (m_size >= most) {
+            const auto own = m_waiting.find(line);
+            const auto longest =
+                std::ranges::max_element(m_waiting, {}, [](const auto& l) { return l.second.size(); });
+            if (longest->second.size() <= 1 + (own == m_waiting.end() ? 0 : own->second.size()))
+                return false;
+            left_out = std::move(longest->second.back());
+            longest->second.pop_back();
+            --m_size;
+        }
+        const auto [place, is_new] = m_waiting.try_emplace(line);
+        if (is_new)
+            m_new.push_back(line);
+        place->second.push_back(std::move(work));
+        ++m_size;
+        return true;
+    }
+
+    /// The line has no further turn before it is given back.
+    std::pair<std::string, Work> take()
+    {
+        std::deque<std::string>& lines = m_new.empty() ? m_due : m_new;
+        std::string line = std::move(lines.front());
+        lines.pop_front();
+        std::deque<Work>& waiting = m_waiting.at(line);
+        Work work = std::move(waiting.front());
+        waiting.pop_front();
+        --m_size;
+        return {std::move(line), std::move(work)};
+    }
+
+    void give_back(const std::string& line)
+    {
+        const auto found = m_waiting.find(line);
+        if (found == m_waiting.end()) // closed meanwhile
+            return;
+        if (found->second.empty())
+            m_waiting.erase(found);
+        else
+            m_due.push_back(line);
+    }
+
+private:
+    std::map<std::string, std::deque<Work>> m_waiting; ///< a line is here while it has work, waiting or taken
+    std::deque<std::string> m_new;                     ///< those of them that may have a turn, and have had none
+    std::deque<std::string> m_due;                     ///< those that have
+    std::size_t m_size = 0;
+};
+
+} // namespace
+
 struct Pool::Shared : std::enable_shared_from_this<Shared> {
-    using Lines = std::map<std::string, std::deque<Work>>;
     using Lock = std::unique_lock<std::mutex>;
 
     std::size_t most_threads = 0;
@@ -27,46 +92,43 @@ struct Pool::Shared : std::enable_shared_from_this<Shared> {
 
     std::mutex mutex;
     std::condition_variable has_work;
-    std::deque<Work> waiting;
-    Lines lines;                       ///< a line is here while it has work, waiting or running
-    std::deque<std::string> due_lines; ///< those of them with nothing running
-    std::size_t waiting_in_lines = 0;
-    std::size_t running_lines = 0;
+    Lines free;
+    Lines in_turn; ///< of each line, one piece of work at a time
+    std::size_t running_in_turn = 0;
     std::size_t threads = 0;
     std::size_t running = 0;
     bool closed = false;
 
-    std::size_t startable_lines() const
+    std::size_t startable_in_turn() const
     {
-        return std::min(due_lines.size(), std::max<std::size_t>(most_threads / 2, 1) - running_lines);
+        return std::min(in_turn.due(), std::max<std::size_t>(most_threads / 2, 1) - running_in_turn);
     }
 
     /// For one more piece of work. False when there is no thread and none can be had.
     bool provide_thread()
     {
-        if (threads < most_threads && running + waiting.size() + startable_lines() >= threads)
+        if (threads < most_threads && running + free.size() + startable_in_turn() >= threads)
             threads += start_thread([self = shared_from_this()] { self->serve(); }, AtExit::LetGo);
-        has_work.notify_one();
         return threads > 0;
     }
 
-    bool add(Work work)
+    bool add(Lines& lines, const std::string& line, Work work)
     {
+        Work left_out; // It is destroyed outside the lock.
         const std::lock_guard lock(mutex);
-        if (waiting.size() >= most_waiting || !provide_thread())
+        if (!provide_thread() || !lines.add(line, std::move(work), most_waiting, left_out))
             return false;
-        waiting.push_back(std::move(work));
+        has_work.notify_one();
         return true;
     }
 
     void close()
     {
-        std::deque<Work> dropped; // These two are destroyed outside the lock.
-        Lines dropped_lines;
+        Lines dropped, dropped_in_turn; // These two are destroyed outside the lock.
         const std::lock_guard lock(mutex);
         closed = true;
-        dropped.swap(waiting);
-        dropped_lines.swap(lines);
+        std::swap(dropped, free);
+        std::swap(dropped_in_turn, in_turn);
         has_work.notify_all();
     }
 
@@ -77,34 +139,25 @@ struct Pool::Shared : std::enable_shared_from_this<Shared> {
             std::ignore = nice(10);
         Lock lock(mutex);
         while (true) {
-            has_work.wait(lock, [&] { return closed || !waiting.empty() || startable_lines() > 0; });
+            has_work.wait(lock, [&] { return closed || free.size() > 0 || startable_in_turn() > 0; });
             if (closed)
                 return;
-            if (startable_lines() > 0)
-                take_turn(lock);
-            else
-                run_first(waiting, lock);
+            if (startable_in_turn() > 0) {
+                auto [line, work] = in_turn.take();
+                ++running_in_turn;
+                run(std::move(work), lock);
+                --running_in_turn;
+                in_turn.give_back(line);
+            } else {
+                auto [line, work] = free.take();
+                free.give_back(line);
+                run(std::move(work), lock);
+            }
         }
     }
 
-    void take_turn(Lock& lock)
+    void run(Work work, Lock& lock)
     {
-        const std::string line = std::move(due_lines.front());
-        due_lines.pop_front();
-        --waiting_in_lines;
-        ++running_lines;
-        run_first(lines[line], lock);
-        --running_lines;
-        if (lines[line].empty())
-            lines.erase(line);
-        else
-            due_lines.push_back(line);
-    }
-
-    void run_first(std::deque<Work>& queue, Lock& lock)
-    {
-        Work work = std::move(queue.front());
-        queue.pop_front();
         ++running;
         lock.unlock();
         try {
@@ -131,32 +184,19 @@ Pool::~Pool()
     m_giving_way->close();
 }
 
-bool Pool::run(Work work)
+bool Pool::run(const std::string& line, Work work)
 {
-    return m_shared->add(std::move(work));
+    return m_shared->add(m_shared->free, line, std::move(work));
 }
 
-bool Pool::run_giving_way(Work work)
+bool Pool::run_giving_way(const std::string& line, Work work)
 {
-    return m_giving_way->add(std::move(work));
+    return m_giving_way->add(m_giving_way->free, line, std::move(work));
 }
 
 bool Pool::run_in_turn(const std::string& line, Work work)
 {
-    Shared& pool = *m_shared;
-    const std::lock_guard lock(pool.mutex);
-    if (pool.waiting_in_lines >= pool.most_waiting)
-        return false;
-    if (const auto known = pool.lines.find(line); known == pool.lines.end()) {
-        if (!pool.provide_thread())
-            return false;
-        pool.due_lines.push_back(line);
-    } else if (known->second.size() >= pool.most_waiting / 4) {
-        return false;
-    }
-    pool.lines[line].push_back(std::move(work));
-    ++pool.waiting_in_lines;
-    return true;
+    return m_shared->add(m_shared->in_turn, line, std::move(work));
 }
 
 } // namespace tendora::web

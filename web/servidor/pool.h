@@ -23,16 +23,19 @@ public:
     /// Drops the work that waits and does not wait for the work that runs: it must own all that it uses.
     ~Pool();
 
-    /// False, and `work` is dropped, when too much is waiting.
-    [[nodiscard]] bool run(Work work);
+    // False, and `work` is dropped, when too much is waiting. Work waits in a `line`, as a rule its client's: the
+    // lines are served by turns, and in a full room the longest loses its last. So nobody is kept waiting by how
+    // much another asks for.
 
-    /// As `run`, on threads of its own that give way to the program's others. Not for work that keeps a lock which
-    /// those wait for: they would wait the longer.
-    [[nodiscard]] bool run_giving_way(Work work);
+    [[nodiscard]] bool run(const std::string& line, Work work);
 
-    /// Work of one `line` runs one after another, in order, and holds no thread while it waits. All lines together
-    /// take at most half of the threads and have a waiting room of their own, one line a quarter of it: however
-    /// long they get, `run` is served.
+    /// On threads of its own that give way to the program's others. Not for work that keeps a lock which those wait
+    /// for: they would wait the longer.
+    [[nodiscard]] bool run_giving_way(const std::string& line, Work work);
+
+    /// The work of one line runs one after another, in order, and holds no thread while it waits. All lines
+    /// together take at most half of the threads and have a waiting room of their own: however long they get, `run`
+    /// is served.
     [[nodiscard]] bool run_in_turn(const std::string& line, Work work);
 
 private:

@@ -43,19 +43,24 @@ TEST(Pool, ALineRunsOneAfterAnotherEvenPastAFault)
     EXPECT_EQ(order, expected);
 }
 
-TEST(Pool, LinesHoldUpNeitherEachOtherNorOtherWork)
+TEST(Pool, HoweverMuchOthersAskForAFurtherLineIsServed)
 {
-    Pool pool(4, 16);
-    Gate gate;
-    int admitted = 0;
-    while (pool.run_in_turn("stranger", gate.wait))
-        ASSERT_LE(++admitted, 5);
-    EXPECT_TRUE(is_run([&](Pool::Work work) { return pool.run_in_turn("phone", work); }));
+    for (const auto hand_in : {&Pool::run, &Pool::run_giving_way, &Pool::run_in_turn}) {
+        Pool pool(4, 16);
+        Gate gate;
+        for (int i = 0; i < 100; ++i)
+            std::ignore = (pool.*hand_in)("stranger " + std::to_string(i % 6), gate.wait);
+        EXPECT_FALSE((pool.*hand_in)("stranger 0", gate.wait));
 
-    while (pool.run_in_turn(std::to_string(admitted), gate.wait))
-        ASSERT_LE(++admitted, 18);
-    EXPECT_TRUE(is_run([&](Pool::Work work) { return pool.run(work); }));
-    gate.opener.set_value();
+        const auto done = std::make_shared<std::promise<void>>();
+        auto served = done->get_future();
+        ASSERT_TRUE((pool.*hand_in)("phone", [done] { done->set_value(); }));
+        if (hand_in == &Pool::run_in_turn) {
+            EXPECT_TRUE(is_run([&](Pool::Work work) { return pool.run("phone", work); }));
+        }
+        gate.opener.set_value();
+        EXPECT_EQ(served.wait_for(20s), std::future_status::ready);
+    }
 }
 
 TEST(Pool, WorkThatGivesWayNeitherHoldsUpOtherWorkNorLowersItsPriority)
@@ -65,9 +70,10 @@ TEST(Pool, WorkThatGivesWayNeitherHoldsUpOtherWorkNorLowersItsPriority)
     Gate gate;
     int of_page = 0, of_change = 0;
     ASSERT_TRUE(is_run([&](Pool::Work tell) {
-        return pool.run_giving_way([&, tell, wait = gate.wait] { of_page = nice(0), tell(), wait(); });
+        return pool.run_giving_way("phone", [&, tell, wait = gate.wait] { of_page = nice(0), tell(), wait(); });
     }));
-    ASSERT_TRUE(is_run([&](Pool::Work tell) { return pool.run([&, tell] { of_change = nice(0), tell(); }); }));
+    ASSERT_TRUE(
+        is_run([&](Pool::Work tell) { return pool.run("phone", [&, tell] { of_change = nice(0), tell(); }); }));
     gate.opener.set_value();
     EXPECT_EQ(of_page, std::min(ours + 10, 19));
     EXPECT_EQ(of_change, ours);
@@ -80,10 +86,10 @@ TEST(Pool, IsBoundedAndItsEndWaitsForNothing)
     const auto waiting_work = std::make_shared<int>();
     {
         Pool pool(1, 3);
-        ASSERT_TRUE(
-            is_run([&](Pool::Work tell) { return pool.run([tell, wait = gate.wait] { tell(), wait(); }); }));
+        ASSERT_TRUE(is_run(
+            [&](Pool::Work tell) { return pool.run("phone", [tell, wait = gate.wait] { tell(), wait(); }); }));
         for (int place = 1; place <= 4; ++place)
-            EXPECT_EQ(pool.run([waiting_work] {}), place <= 3);
+            EXPECT_EQ(pool.run("phone", [waiting_work] {}), place <= 3);
     }
     EXPECT_EQ(waiting_work.use_count(), 1);
     gate.opener.set_value();

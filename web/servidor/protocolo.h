@@ -34,6 +34,11 @@ public:
     /// Takes no further request and ends the streams.
     virtual void wind_down() = 0;
 
+    /// When a body or an answer under way will have stood still for too long; `max()` for never.
+    virtual Pace::Clock::time_point next_stall() const = 0;
+    virtual void drop_stalled() = 0;
+    virtual void drop_largest_answer() = 0;
+
     virtual Phase phase() const = 0;
     virtual bool has_stream() const = 0;
 };

@@ -8,6 +8,8 @@ namespace tendora::web {
 
 namespace {
 
+constexpr std::size_t cost_of_an_answer = 1 << 10; ///< beyond its body
+
 const std::string& date_of_now()
 {
     thread_local std::time_t written_at = 0;
@@ -22,6 +24,13 @@ bool is_about_framing(const Headers::value_type& field)
 {
     const std::string_view name = field.first;
     return name == "connection" || name == "content-length" || name == "transfer-encoding" || name == "keep-alive";
+}
+
+std::string_view body_of(const Answer& answer)
+{
+    if (answer.large_body)
+        return *answer.large_body;
+    return answer.embedded_body.empty() ? answer.body : answer.embedded_body;
 }
 
 } // namespace
@@ -84,25 +93,36 @@ void Outlet::close()
     std::string().swap(m_unsent);
 }
 
-OutgoingAnswer::OutgoingAnswer(Answer answer, bool head_only, std::shared_ptr<Outlet> outlet)
-    : m_answer(std::move(answer)), m_outlet(std::move(outlet))
+OutgoingAnswer::OutgoingAnswer(Answer answer, bool head_only, std::shared_ptr<Outlet> outlet, ByteCount unsent)
+    : m_answer(std::move(answer)), m_unsent(std::move(unsent)), m_outlet(std::move(outlet))
 {
     std::erase_if(m_answer.headers, is_about_framing);
     m_answer.headers.emplace_back("date", date_of_now());
     if (m_outlet && head_only)
         std::exchange(m_outlet, nullptr)->close();
     else if (!m_outlet && status() != 204 && status() != 304) {
-        const std::string_view body = m_answer.embedded_body.empty() ? m_answer.body : m_answer.embedded_body;
+        const std::string_view body = body_of(m_answer);
         m_answer.headers.emplace_back("content-length", std::to_string(body.size()));
         if (!head_only)
             m_rest = body;
     }
+    if (!m_outlet)
+        *m_unsent += m_held = m_answer.body.capacity() + cost_of_an_answer;
 }
 
 OutgoingAnswer::~OutgoingAnswer()
 {
     if (m_outlet)
         m_outlet->close();
+    drop_body();
+}
+
+void OutgoingAnswer::drop_body()
+{
+    m_rest = {};
+    std::string().swap(m_answer.body);
+    m_answer.large_body.reset();
+    *m_unsent -= std::exchange(m_held, 0);
 }
 
 std::string_view OutgoingAnswer::take(std::size_t most)
@@ -111,6 +131,7 @@ std::string_view OutgoingAnswer::take(std::size_t most)
         m_rest = m_answer.body = m_outlet->take();
     const std::string_view piece = m_rest.substr(0, most);
     m_rest.remove_prefix(piece.size());
+    m_pace.note(piece.size());
     return piece;
 }
 

@@ -1,7 +1,7 @@
 /// An answer while it leaves.
 #pragma once
 
-#include "web/servidor/http.h"
+#include "web/servidor/peticion.h"
 
 #include <mutex>
 
@@ -37,8 +37,10 @@ private:
 
 class OutgoingAnswer {
 public:
-    /// With an `outlet`, the body is what comes through it.
-    OutgoingAnswer(Answer answer, bool head_only, std::shared_ptr<Outlet> outlet);
+    /// With an `outlet`, the body is what comes through it. What the answer holds is added to `unsent` while it
+    /// lives.
+    OutgoingAnswer(Answer answer, bool head_only, std::shared_ptr<Outlet> outlet,
+                   ByteCount unsent = new_byte_count());
     OutgoingAnswer(const OutgoingAnswer&) = delete;
     OutgoingAnswer& operator=(const OutgoingAnswer&) = delete;
     ~OutgoingAnswer();
@@ -53,9 +55,16 @@ public:
     bool is_stream() const { return m_outlet != nullptr; }
     bool has_overflowed() const { return m_outlet && m_outlet->has_overflowed(); }
     void end_stream();
+    void drop_body(); ///< nothing more will be taken
+
+    std::size_t held_bytes() const { return m_held; } ///< none of a stream
+    const Pace& pace() const { return m_pace; }
 
 private:
     Answer m_answer;
+    const ByteCount m_unsent;
+    std::size_t m_held = 0;
+    Pace m_pace;
     std::shared_ptr<Outlet> m_outlet;
     std::string_view m_rest;
 };

@@ -39,7 +39,11 @@ void switch_on(int socket, int level, int option)
 /// One thread and its connections. Only `context`, `run`, `visit` and `stop` are for other threads.
 class Loop {
 public:
-    Loop(const Site& site, Seats& seats) : m_site(site), m_seats(seats), m_thread([this] { work(); }) {}
+    /// `relieve` is told of the guest, perhaps another loop's, who shall lose an answer.
+    Loop(const Site& site, Seats& seats, std::function<void(SeatId)> relieve)
+        : m_site(site), m_seats(seats), m_relieve(std::move(relieve)), m_thread([this] { work(); })
+    {
+    }
 
     ~Loop() { stop(); }
 
@@ -101,6 +105,7 @@ private:
         Socket socket;
         asio::steady_timer timer;
         Connection connection;
+        std::size_t unsent = 0; ///< as the seats know it
         bool awaits_input = false;
         bool awaits_room = false;
         bool awaits_turn = false;
@@ -151,6 +156,7 @@ private:
                 return close(id);
             if (guest.connection.take_news_of_answer())
                 m_seats.note_answer(id, guest.connection.has_stream());
+            note_unsent(id, guest);
             if (wait == Connection::Wait::Input)
                 await(id, guest, Socket::wait_read, &Guest::awaits_input);
             else if (wait == Connection::Wait::Room)
@@ -161,6 +167,14 @@ private:
             if (guest.connection.deadline() < guest.timer.expiry())
                 set_timer(id, guest);
         });
+    }
+
+    void note_unsent(SeatId id, Guest& guest)
+    {
+        const std::size_t unsent = guest.connection.unsent_bytes();
+        if (std::exchange(guest.unsent, unsent) != unsent)
+            if (const auto loser = m_seats.note_unsent(id, unsent, m_site.limits.unsent_bytes))
+                m_relieve(*loser);
     }
 
     void await(SeatId id, Guest& guest, Socket::wait_type what, bool Guest::* awaits)
@@ -195,6 +209,10 @@ private:
     {
         if (Clock::now() < guest.connection.deadline())
             return set_timer(id, guest);
+        if (guest.connection.outlives_deadline()) {
+            give_turn(id, guest);
+            return set_timer(id, guest);
+        }
         guest.connection.wind_down(); // One try at saying goodbye.
         guest.connection.advance(false);
         close(id);
@@ -202,6 +220,7 @@ private:
 
     const Site& m_site;
     Seats& m_seats;
+    const std::function<void(SeatId)> m_relieve;
     const std::shared_ptr<Mailbox> m_mailbox = std::make_shared<Mailbox>(this);
     asio::io_context m_context{1};
     std::unordered_map<SeatId, Guest> m_guests;
@@ -253,6 +272,8 @@ private:
             close(descriptor);
         return !error;
     }
+
+    void relieve(SeatId id) { loop_of(id).visit(id, &Connection::drop_largest_answer); }
 
     Loop& loop_of(SeatId id) { return m_loops[id % std::size(m_loops)]; }
 
@@ -310,7 +331,8 @@ private:
 
     const Site m_site;
     Seats m_seats;
-    Loop m_loops[2]{{m_site, m_seats}, {m_site, m_seats}};
+    Loop m_loops[2]{{m_site, m_seats, std::bind_front(&RunningServer::relieve, this)},
+                    {m_site, m_seats, std::bind_front(&RunningServer::relieve, this)}};
     Socket m_listener{m_loops[0].context()};
     asio::steady_timer m_pause{m_loops[0].context()};
     std::uint16_t m_port = 0;

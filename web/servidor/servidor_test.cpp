@@ -4,6 +4,7 @@
 #include "web/servidor/protocolo.h"
 #include "web/servidor/servidor.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -60,6 +61,10 @@ protected:
                              std::string(request.header("cookie").value_or("")) + "]"});
         else if (request.path == "/later")
             keep(held, std::move(respond));
+        else if (request.path == "/page")
+            respond({.body = std::string(page_size, 'x')});
+        else if (request.path == "/copy")
+            respond({.large_body = copy});
         else if (request.path == "/stream")
             respond({.on_stream = [this](std::shared_ptr<Stream> stream) {
                 stream->send("hello;");
@@ -85,6 +90,9 @@ protected:
         const std::lock_guard lock(mutex);
         return kept.at(number - 1);
     }
+
+    static constexpr std::size_t page_size = 200'000;
+    const std::shared_ptr<const std::string> copy = std::make_shared<std::string>(20 * page_size, 'x');
 
     TestFolder folder;
     Certificate certificate = prepare_certificate(folder.path(), "192.168.1.20", "").value();
@@ -177,6 +185,62 @@ TEST_P(EitherProtocol, AStreamThatIsNotReadIsDropped)
     deaf.send(GetParam() == Http::One ? "GET /stream HTTP/1.1\r\n\r\n" : h2::greeting() + h2::get(1, "/stream"));
     const auto stream = wait_for(streams);
     EXPECT_TRUE(soon([&] { return !stream->send(std::string(100'000, 'x')); }));
+}
+
+/// Asks for a path on many streams, or many times, and takes nothing of the answers.
+std::string ask_and_close_the_window(Http version, std::string_view path)
+{
+    std::string requests;
+    if (version == Http::Two)
+        requests = "PRI * HTTP/2.0\r\n\r\nSM\r\n\r\n" +
+                   h2::frame(h2::settings, 0, 0, std::string{0, 4} + h2::big_endian(0)); // the initial window
+    for (int stream = 1; stream < 100; stream += 2)
+        requests += version == Http::Two ? h2::get(stream, path) : fmt::format("GET {} HTTP/1.1\r\n\r\n", path);
+    return requests;
+}
+
+TEST_P(EitherProtocol, UntakenAnswersShareOneBudgetThatTheGreediestPay)
+{
+    start({.unsent_bytes = 5 * page_size});
+    std::list<Intruder> crowd;
+    for (int guest = 0; guest < 10; ++guest)
+        crowd.emplace_back(port, GetParam()).send(ask_and_close_the_window(GetParam(), "/page"));
+    Phone phone = new_phone();
+    for (int page = 0; page < 20; ++page)
+        ASSERT_EQ(phone.call({"/page"}).body.size(), page_size);
+    EXPECT_EQ(phone.call({"/copy"}).body.size(), copy->size());
+}
+
+TEST_P(EitherProtocol, WhatStandsStillIsDroppedAndWhatMovesOnPasses)
+{
+    start({.body_pause = 400ms, .answer_pause = 400ms});
+    std::size_t next_rest = 0;
+    const auto listen_slowly = [&](const std::string& so_far) {
+        if (so_far.size() > next_rest) {
+            next_rest += copy->size() / 8;
+            std::this_thread::sleep_for(100ms);
+        }
+        return true;
+    };
+    EXPECT_EQ(new_phone().call({.path = "/copy", .keep_listening = listen_slowly}).body.size(), copy->size());
+    auto streamed = call_aside({"/stream"});
+    const auto stream = wait_for(streams);
+
+    Intruder deaf(port, GetParam()), dripping(port, GetParam());
+    deaf.send(ask_and_close_the_window(GetParam(), "/copy"));
+    EXPECT_TRUE(soon([&] { return copy.use_count() > 1; }));
+    EXPECT_TRUE(soon([&] { return copy.use_count() == 1; }));
+    if (GetParam() == Http::One) {
+        dripping.send("POST / HTTP/1.1\r\nContent-Length: 1000\r\n\r\n");
+        EXPECT_TRUE(soon([&] { return !dripping.send("a"); }));
+    } else {
+        const std::string reset = h2::frame(h2::reset, 0, 1, h2::big_endian(8));
+        dripping.send(h2::greeting() + h2::frame(h2::headers, h2::end_headers, 1, h2::head("POST", "/")));
+        EXPECT_TRUE(dripping.hear_until(reset).contains(reset));
+    }
+    EXPECT_TRUE(stream->is_open());
+    stream->end();
+    EXPECT_TRUE(streamed.get().is_whole);
 }
 
 TEST_P(EitherProtocol, StoppingEndsStreamsAndLetsRequestsFinish)
@@ -314,7 +378,7 @@ TEST_F(ServerTest, ResetStreamsDoNotPileUpHandlers)
     EXPECT_TRUE(intruder.hear_until("fine").contains("fine"));
 }
 
-TEST_F(ServerTest, HandshakeAndHeadHaveTheirTimeButBodyAndHandlerHaveNone)
+TEST_F(ServerTest, HandshakeAndHeadHaveTheirTimeButAHandlerHasNone)
 {
     start({.head_time = 500ms});
     Intruder slow_body(port, Http::One);
