@@ -1,5 +1,6 @@
 #include "comun/sqlite.h"
 
+#include "comun/sqlite_textos.h"
 #include "comun/texto.h"
 
 #include <fmt/format.h>
@@ -16,6 +17,8 @@ namespace tendora {
 namespace {
 
 using Clock = std::chrono::steady_clock;
+
+thread_local bool damaged_texts_are_readable = false;
 
 /// Counting its memory, SQLite takes one lock of the whole process for every allocation: the phones' readers would
 /// hold up the till's sale. It can only be switched off before the first use.
@@ -54,6 +57,7 @@ struct Connection::State {
     // Statements that are ready to run again; one that is running has been taken out.
     std::unordered_map<std::string, sqlite3_stmt*, TextHash, std::equal_to<>> ready;
     std::vector<std::function<void()>> after_commit;
+    std::optional<std::int64_t> data_held_to;
     bool writing = false;            ///< a `Transaction` is open, as far as its owner knows
     std::optional<AppError> failure; ///< of the statement with which SQLite rolled that transaction back
     std::chrono::milliseconds patience{5000};
@@ -99,6 +103,16 @@ struct Connection::State {
         return 1;
     }
 };
+
+DamagedTextsAreReadable::DamagedTextsAreReadable()
+{
+    damaged_texts_are_readable = true;
+}
+
+DamagedTextsAreReadable::~DamagedTextsAreReadable()
+{
+    damaged_texts_are_readable = false;
+}
 
 // ------------------------------------------------------------------------------------------------------------ Row
 
@@ -151,6 +165,8 @@ std::string Row::text(int column) const
         const std::string_view text(bytes, static_cast<std::size_t>(sqlite3_column_bytes(m_statement, column)));
         if (is_valid_utf8(text))
             return std::string(text);
+        if (damaged_texts_are_readable)
+            return to_valid_utf8(text);
         if (!m_error)
             m_error = AppError{AppError::Kind::Sql,
                                fmt::format("Invalid UTF-8 at index: {}, name: {}", column, column_name(column)),
@@ -369,6 +385,31 @@ void Connection::after_commit(std::function<void()> action)
         action();
 }
 
+Result<std::int64_t> Connection::data_number()
+{
+    return value<std::int64_t>("PRAGMA application_id");
+}
+
+Result<void> Connection::hold_to_this_data()
+{
+    m_state->data_held_to = TRY(data_number());
+    return {};
+}
+
+Result<void> Connection::follow_data_of(Connection& former)
+{
+    const std::int64_t number = TRY(former.data_number());
+    return run(fmt::format("PRAGMA application_id={}", number + 1));
+}
+
+Result<void> Connection::check_same_data()
+{
+    if (!m_state->data_held_to || TRY(data_number()) == *m_state->data_held_to)
+        return {};
+    return invalid(
+        "No se guardó: en la caja se acaba de restaurar un respaldo. Vuelve a entrar y revisa los datos.");
+}
+
 sqlite3* Connection::handle() const
 {
     return m_state->database;
@@ -382,7 +423,9 @@ Result<Transaction> Transaction::begin(Connection& connection)
     TRY(connection.run("BEGIN IMMEDIATE"));
     connection.m_state->writing = true;
     connection.m_state->failure.reset();
-    return Transaction(connection);
+    Transaction transaction(connection);
+    TRY(connection.check_same_data());
+    return transaction;
 }
 
 Transaction::~Transaction()

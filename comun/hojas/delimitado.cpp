@@ -7,14 +7,25 @@
 namespace tendora::hojas {
 namespace {
 
+constexpr std::u32string_view windows_signs = U"€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ";
+
 class Parser {
 public:
     void add(char character) { m_field += character; }
+
+    /// Only at a cell's start: in `Pantalón 32"` it is an inch.
+    bool opens_quotes()
+    {
+        const bool opens = !m_was_quoted && trim(m_field).empty();
+        m_was_quoted = m_was_quoted || opens;
+        return opens;
+    }
 
     void end_field()
     {
         m_row.emplace_back(trim(m_field));
         m_field.clear();
+        m_was_quoted = false;
     }
 
     void end_row()
@@ -29,13 +40,14 @@ public:
 
 private:
     std::string m_field;
+    bool m_was_quoted = false;
     std::vector<std::string> m_row;
     Rows m_rows;
 };
 
 } // namespace
 
-std::string decode_text(std::string_view bytes)
+std::string decode_text(std::string_view bytes, Alphabet other)
 {
     constexpr std::string_view byte_order_mark = "\uFEFF";
     if (is_valid_utf8(bytes)) {
@@ -44,8 +56,11 @@ std::string decode_text(std::string_view bytes)
         return std::string(bytes);
     }
     std::string text;
-    for (const char byte : bytes)
-        append_character(text, static_cast<unsigned char>(byte));
+    for (const char byte : bytes) {
+        const char32_t character = static_cast<unsigned char>(byte);
+        const bool is_sign = other == Alphabet::Windows1252 && character >= 0x80 && character < 0xA0;
+        append_character(text, is_sign ? windows_signs[character - 0x80] : character);
+    }
     return text;
 }
 
@@ -66,15 +81,17 @@ Rows parse_delimited_text(std::string_view text, char delimiter)
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char character = text[i];
         const char next = i + 1 < text.size() ? text[i + 1] : '\0';
-        if (character == '"') {
-            if (quoted && next == '"') {
+        if (quoted && character == '"') {
+            if (next == '"') {
                 parser.add('"');
                 ++i;
             } else {
-                quoted = !quoted;
+                quoted = false;
             }
         } else if (quoted) {
             parser.add(character);
+        } else if (character == '"' && parser.opens_quotes()) {
+            quoted = true;
         } else if (character == delimiter) {
             parser.end_field();
         } else if (character == '\n' || character == '\r') {

@@ -19,7 +19,8 @@ TEST(DelimitadoTest, splits_cells)
     const std::pair<const char*, Rows> cases[] = {
         {"a,b\r\nc,d\re\n", {{"a", "b"}, {"c", "d"}, {"e"}}},
         {"\"a,\r\nb\",c", {{"a,\r\nb", "c"}}},
-        {"\"di \"\"sí\"\"\",x\"y,z\"", {{"di \"sí\"", "xy,z"}}},
+        {"\"di \"\"sí\"\"\", \"y,z\" a\"", {{"di \"sí\"", "y,z a\""}}},
+        {"Pantalón 32\",9\nFalda 30\",8", {{"Pantalón 32\"", "9"}, {"Falda 30\"", "8"}}},
         {" a ,\"  \", \t\u00A0b", {{"a", "", "b"}}},
         {" , \n,\n\na", {{"a"}}},
         {"a,\"b\nc", {{"a", "b\nc"}}},
@@ -30,8 +31,11 @@ TEST(DelimitadoTest, splits_cells)
 
 TEST(DelimitadoTest, decodes_both_alphabets)
 {
-    EXPECT_EQ(decode_text("\uFEFF\uFEFFcafé \uFFFD"), "café \uFFFD");
-    EXPECT_EQ(decode_text("caf\xE9 \xC3\xA9"), "café Ã©");
+    using enum Alphabet;
+    EXPECT_EQ(decode_text("\uFEFF\uFEFFcafé \uFFFD", Windows1252), "café \uFFFD");
+    EXPECT_EQ(decode_text("caf\xE9 \xC3\xA9 O\x92Hara \x96 \x80\x9F\x81", Windows1252),
+              "café Ã© O’Hara – €Ÿ\u0081");
+    EXPECT_EQ(decode_text("caf\xE9 \x80", Iso8859_1), "café \u0080");
 }
 
 } // namespace

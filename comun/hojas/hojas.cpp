@@ -82,7 +82,7 @@ Result<Rows> read_workbook(const std::filesystem::path& path, const Format& form
 Result<Rows> read_delimited_text(const std::filesystem::path& path)
 {
     const std::string bytes = TRY(read_file_up_to(64, path));
-    const std::string text = hojas::decode_text(bytes);
+    const std::string text = hojas::decode_text(bytes, hojas::Alphabet::Windows1252);
     const char delimiter = hojas::detect_delimiter(text);
     const auto ends_a_cell = [&](char c) { return c == delimiter || c == '\n' || c == '\r'; };
     if (std::cmp_greater(std::ranges::count_if(text, ends_a_cell), hojas::max_cells))

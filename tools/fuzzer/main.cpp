@@ -23,7 +23,7 @@ const std::string target = std::getenv("TENDORA_FUZZ");
 
 ImportSheet read_delimited_text(std::string_view file)
 {
-    const std::string text = hojas::decode_text(file);
+    const std::string text = hojas::decode_text(file, hojas::Alphabet::Windows1252);
     return hojas::parse_delimited_text(text, hojas::detect_delimiter(text));
 }
 

@@ -1,6 +1,7 @@
 #include "gui/picture.h"
 
 #include "comun/archivos.h"
+#include "comun/texto.h"
 #include "gui/inside.h"
 #include "gui/renderer.h"
 
@@ -18,21 +19,35 @@ namespace {
 constexpr double moment = .6; // seconds after which nothing moves any more
 constexpr int bytes_per_pixel = 3;
 
-Result<void> write_png(const std::filesystem::path& path, int width, int height,
-                       const std::vector<unsigned char>& pixels)
+bool has_extension(const std::filesystem::path& path, std::string_view extension)
 {
-    std::string png;
+    return to_ascii_lower(path.extension().string()) == extension;
+}
+
+Result<void> write_picture(const std::filesystem::path& path, int width, int height,
+                           const std::vector<unsigned char>& pixels)
+{
+    std::string picture;
     const auto append = [](void* target, void* data, int size) {
         static_cast<std::string*>(target)->append(static_cast<const char*>(data), static_cast<std::size_t>(size));
     };
     stbi_flip_vertically_on_write(1); // OpenGL counts from the bottom
-    if (!stbi_write_png_to_func(append, &png, width, height, bytes_per_pixel, pixels.data(),
-                                width * bytes_per_pixel))
+    const int written =
+        has_extension(path, ".bmp")
+            ? stbi_write_bmp_to_func(append, &picture, width, height, bytes_per_pixel, pixels.data())
+            : stbi_write_png_to_func(append, &picture, width, height, bytes_per_pixel, pixels.data(),
+                                     width * bytes_per_pixel);
+    if (!written)
         return invalid("No se pudo crear la imagen.");
-    return write_file(path, png);
+    return write_file(path, picture);
 }
 
 } // namespace
+
+bool is_picture_file(const std::filesystem::path& path)
+{
+    return has_extension(path, ".png") || has_extension(path, ".bmp");
+}
 
 struct Camera::Inside {
     GLFWwindow* hidden = nullptr;
@@ -91,7 +106,7 @@ Result<std::unique_ptr<Camera>> Camera::open(const PictureOptions& options)
     return std::make_unique<Camera>(std::move(inside));
 }
 
-Result<void> Camera::save(const std::filesystem::path& png, const std::function<void(Ui&)>& draw)
+Result<void> Camera::save(const std::filesystem::path& file, const std::function<void(Ui&)>& draw)
 {
     Inside& in = *m_inside;
     in.context->picture(moment, draw);
@@ -102,14 +117,14 @@ Result<void> Camera::save(const std::filesystem::path& png, const std::function<
     std::vector<unsigned char> pixels(static_cast<std::size_t>(in.width * in.height * bytes_per_pixel));
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, in.width, in.height, GL_RGB, GL_UNSIGNED_BYTE, pixels.data());
-    return write_png(png, in.width, in.height, pixels);
+    return write_picture(file, in.width, in.height, pixels);
 }
 
-Result<void> save_picture(const std::filesystem::path& png, const PictureOptions& options,
+Result<void> save_picture(const std::filesystem::path& file, const PictureOptions& options,
                           const std::function<void(Ui&)>& draw)
 {
     const std::unique_ptr<Camera> camera = TRY(Camera::open(options));
-    return camera->save(png, draw);
+    return camera->save(file, draw);
 }
 
 } // namespace tendora

@@ -1,4 +1,4 @@
-/// Pictures of screens as PNG files, drawn without showing a window (an X display is needed, Xvfb will do).
+/// Pictures of screens as PNG or BMP files, drawn without showing a window (an X display is needed, Xvfb will do).
 #pragma once
 
 #include "comun/error.h"
@@ -8,6 +8,8 @@
 #include <functional>
 
 namespace tendora {
+
+bool is_picture_file(const std::filesystem::path& path); ///< by its extension, in any case
 
 struct PictureOptions {
     Vec size{1366, 800}; ///< in points
@@ -21,7 +23,7 @@ public:
     ~Camera();
 
     /// Draws until nothing moves any more, and saves what is shown.
-    Result<void> save(const std::filesystem::path& png, const std::function<void(Ui&)>& draw);
+    Result<void> save(const std::filesystem::path& file, const std::function<void(Ui&)>& draw);
 
     struct Inside;
     explicit Camera(std::unique_ptr<Inside> inside);
@@ -31,7 +33,7 @@ private:
 };
 
 /// One picture of one screen.
-Result<void> save_picture(const std::filesystem::path& png, const PictureOptions& options,
+Result<void> save_picture(const std::filesystem::path& file, const PictureOptions& options,
                           const std::function<void(Ui&)>& draw);
 
 } // namespace tendora

@@ -27,6 +27,33 @@ std::unexpected<AppError> excel_error(std::string text)
     return std::unexpected(AppError{AppError::Kind::Excel, std::move(text)});
 }
 
+/// "_x0041_" is how a workbook writes a character by its number.
+bool starts_with_escape(std::string_view text)
+{
+    constexpr std::size_t length = 7;
+    return text.size() >= length && text.starts_with("_x") && text[length - 1] == '_' &&
+           text.substr(2, 4).find_first_not_of("0123456789abcdefABCDEF") == text.npos;
+}
+
+/// Cut to the longest that Excel takes, and without what would make the whole workbook unreadable.
+std::string fit_in_cell(std::string_view text)
+{
+    constexpr std::size_t most_units = 32'767; // of UTF-16
+    std::string cell;
+    std::size_t units = 0;
+    for (std::size_t at = 0; at < text.size();) {
+        const std::string_view escape = starts_with_escape(text.substr(at)) ? "_x005F" : "";
+        char32_t character = next_character(text, at);
+        units += escape.size() + (character > 0xFFFF ? 2 : 1);
+        if (units > most_units)
+            break;
+        if (character == 0 || character == 0xFFFE || character == 0xFFFF)
+            character = 0xFFFD;
+        append_character(cell.append(escape), character);
+    }
+    return cell;
+}
+
 bool closes_its_root(std::string_view xml)
 {
     const std::size_t root = xml.find('<', 1); // after the declaration
@@ -78,7 +105,7 @@ struct ExcelWorkbook::Writer {
         } else if (const auto* count = std::get_if<std::int64_t>(&cell)) {
             text = std::to_string(*count);
             refusal = worksheet_write_number(sheet, row, column, static_cast<double>(*count), nullptr);
-        } else if (text = std::get<std::string_view>(cell); !text.empty()) {
+        } else if (text = fit_in_cell(std::get<std::string_view>(cell)); !text.empty()) {
             refusal = worksheet_write_string(sheet, row, column, text.c_str(), text_format);
         }
         if (!has_widths)

@@ -20,7 +20,7 @@ public:
     struct Money {
         Cents cents = 0;
     };
-    /// A text stays a text, also when it begins with "="; an empty one leaves its cell empty.
+    /// Any text will do. It stays a text, also when it begins with "="; an empty one leaves its cell empty.
     using Cell = std::variant<std::string_view, std::int64_t, Money>;
 
     ExcelWorkbook();

@@ -155,6 +155,12 @@ bool parse_yes_no(std::string_view text)
 
 std::optional<Cents> parse_import_money(std::string_view text)
 {
+    std::string amount(text.substr(0, text.find_last_of("0123456789") + 1)); // without "pesos"
+    if (ends_in_decimal_comma(amount)) {
+        std::erase(amount, '.');
+        amount[amount.rfind(',')] = '.';
+        return parse_sheet_money(amount);
+    }
     if (!has_exponent(text))
         return parse_sheet_money(text);
     return read_decimal(text).and_then(

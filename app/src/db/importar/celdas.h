@@ -22,7 +22,8 @@ std::optional<std::string> parse_ticket_timestamp(std::string_view text);
 
 bool parse_yes_no(std::string_view text);
 
-/// As `parse_sheet_money`, but an exponent counts as one: "1E+3" is $1,000 and "1e300" no amount, not $1,300.
+/// As `parse_sheet_money`, but an exponent counts as one: "1E+3" is $1,000 and "1e300" no amount, not $1,300. And a
+/// comma before the last one or two digits is the decimal mark: "1.250,50" is $1,250.50.
 std::optional<Cents> parse_import_money(std::string_view text);
 
 /// To the nearest piece; 0 for what is no number, is negative, or is more than a category can hold.

@@ -54,6 +54,15 @@ TEST(ImportCells, ReadYesAndNo)
         EXPECT_FALSE(parse_yes_no(text)) << text;
 }
 
+TEST(ImportCells, TakeAFinalCommaForTheDecimalMark)
+{
+    for (const char* text : {"1250,50", "1.250,50", "$ 1,250,5", "1 250,50 pesos"})
+        EXPECT_EQ(parse_import_money(text), 125050) << text;
+    EXPECT_EQ(parse_import_money("1.234.567,89"), 123456789);
+    EXPECT_EQ(parse_import_money("1,250"), 125000);
+    EXPECT_EQ(parse_import_money("1,250.50"), 125050);
+}
+
 TEST(ImportCells, TakeNoAmountAndNoStockFromAbsurdNumbers)
 {
     for (const char* text : {"1e300", "1.00E+300", "1e999", "inf", "nan", "10000000000000000000000.00"}) {

@@ -1,10 +1,27 @@
 #include "db/importar/importar.h"
 
+#include "db/clientes/clientes.h"
 #include "db/importar/celdas.h"
 #include "db/importar/filas.h"
 #include "db/usuarios/usuarios.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
+
 namespace tendora {
+namespace {
+
+Result<std::uint64_t> count_sharing_phone(Db& db, Id last_known)
+{
+    std::ptrdiff_t count = 0;
+    const auto groups = TRY(find_customers_sharing_phone(db));
+    for (const SharedPhoneGroup& group : groups)
+        count += std::ranges::count_if(group.members, [&](const CustomerName& one) { return one.id > last_known; });
+    return static_cast<std::uint64_t>(count);
+}
+
+} // namespace
 
 Result<ImportResult> import_sheet_rows(Db& db, const User& user, const ImportSheet& rows, ImportKind kind)
 {
@@ -18,9 +35,20 @@ Result<ImportResult> import_sheet_rows(Db& db, const User& user, const ImportShe
                              : kind == ImportKind::Layaways ? import_layaway_rows
                                                             : import_catalogue_rows;
     auto tx = TRY(Transaction::begin(db));
-    const ImportResult result = TRY(import_rows(db, user, rows));
+    const Id last_known = TRY(db.value<Id>("SELECT COALESCE(MAX(id),0) FROM customers"));
+    ImportResult result = TRY(import_rows(db, user, rows));
+    result.sharing_phone = TRY(count_sharing_phone(db, last_known));
     TRY(tx.commit());
     return result;
+}
+
+std::string describe_doubles(std::uint64_t sharing_phone)
+{
+    if (sharing_phone == 0)
+        return "Nada se duplicó ni se borró.";
+    return fmt::format("{} el teléfono de otro cliente: \"Teléfonos repetidos\", en Avisos, dice quiénes.",
+                       sharing_phone == 1 ? "1 cliente nuevo tiene"
+                                          : fmt::format("{} clientes nuevos tienen", sharing_phone));
 }
 
 } // namespace tendora

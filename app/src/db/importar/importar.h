@@ -28,6 +28,7 @@ struct ImportResult {
     std::uint64_t updated = 0; ///< customers to whom the row added something
     std::uint64_t unchanged = 0;
     std::uint64_t skipped = 0;
+    std::uint64_t sharing_phone = 0; ///< new customers whose phone is also another's
 
     bool operator==(const ImportResult&) const = default;
 };
@@ -35,5 +36,8 @@ struct ImportResult {
 /// Administrators only. Opens its own transaction: the whole sheet and its one audit row, or nothing.
 /// A row that cannot be used is skipped, never an error.
 Result<ImportResult> import_sheet_rows(Db& db, const User& user, const ImportSheet& rows, ImportKind kind);
+
+/// "Nada se duplicó ni se borró.", unless customers share a phone: they may be one.
+std::string describe_doubles(std::uint64_t sharing_phone);
 
 } // namespace tendora

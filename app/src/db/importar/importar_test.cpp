@@ -55,6 +55,33 @@ TEST_F(SheetImport, CompletesKnownCustomersAndOverwritesNothing)
                                   "Otra dirección: Este 3\nPaga en sábado|0|0|"}));
 }
 
+TEST_F(SheetImport, FindsWhoseNameWasCorrected)
+{
+    const ImportSheet sheet = {{"Nombre", "Teléfono", "Saldo"}, {"ROSA PEÑA", "6141234567", "300"}};
+    EXPECT_EQ(bring(sheet), (ImportResult{Customers, 1, 0, 0, 0}));
+    ASSERT_TRUE(db.run("UPDATE customers SET name='Rosa Peña'"));
+    EXPECT_EQ(bring(sheet), (ImportResult{Customers, 0, 0, 1, 0}));
+    // The very same letters go first.
+    ASSERT_TRUE(db.run("INSERT INTO customers(name,phone,address,created_at) VALUES('ROSA PEÑA','','','')"));
+    EXPECT_EQ(bring({{"Nombre", "Domicilio"}, {"Rosa PEÑA", "Sur 1"}}), (ImportResult{Customers, 0, 1, 0, 0}));
+    EXPECT_EQ(lines("SELECT name||address FROM customers ORDER BY id"), (Texts{"Rosa Peña", "ROSA PEÑASur 1"}));
+}
+
+TEST_F(SheetImport, TellsOfNewCustomersWithAnothersPhone)
+{
+    ASSERT_TRUE(db.run_batch("INSERT INTO customers(name,phone,created_at,active) VALUES"
+                             "('Eva','52 614 111 2233','',1),('Sol','6145550000','',0)"));
+    const ImportSheet sheet = {{"Cliente", "Tel", "Total"},
+                               {"Evita", "614-111-2233", "9"},
+                               {"Sol M", "6145550000.0", "9"},
+                               {"Ana", "5.26141E+11", "9"},
+                               {"Bea", "5,26141E+11", "9"}};
+    EXPECT_EQ(bring(sheet, Layaways), (ImportResult{Layaways, 4, 0, 0, 0, 1}));
+    EXPECT_EQ(bring(sheet, Customers), (ImportResult{Customers, 0, 0, 4, 0}));
+    EXPECT_EQ(lines("SELECT name||phone FROM customers WHERE id>2"),
+              (Texts{"Evita6141112233", "Sol M6145550000", "Ana", "Bea"}));
+}
+
 TEST_F(SheetImport, GivesADebtOnlyToWhoHasNoCreditHistory)
 {
     ASSERT_TRUE(bring({{"Cliente", "Cargos"}, {"Compró", "9"}, {"Abonó", "9"}, {"Nueva", "9"}, {"Saldada", "9"}}));

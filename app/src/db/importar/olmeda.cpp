@@ -13,6 +13,11 @@ namespace {
 
 constexpr std::size_t largest_entry = std::size_t{1} << 30;
 
+std::string decode(std::string_view dump)
+{
+    return hojas::decode_text(dump, hojas::Alphabet::Iso8859_1);
+}
+
 Result<OlmedaSheets> read_olmeda_sheets(const std::filesystem::path& path)
 {
     const auto bytes = read_file(path);
@@ -38,15 +43,15 @@ Result<std::string> import_olmeda_backup(Db& db, const User& user, const std::fi
     if (sheets.layaways.size() > 1)
         layaways = TRY(import_sheet_rows(db, user, sheets.layaways, ImportKind::Layaways));
     return fmt::format("Respaldo de Olmeda. Clientes: {} nuevos, {} con información agregada, {} ya estaban sin "
-                       "cambios. Apartados pendientes: {} nuevos, {} ya estaban. Nada se duplicó ni se borró.",
+                       "cambios. Apartados pendientes: {} nuevos, {} ya estaban. {}",
                        customers.created, customers.updated, customers.unchanged, layaways.created,
-                       layaways.unchanged);
+                       layaways.unchanged, describe_doubles(customers.sharing_phone + layaways.sharing_phone));
 }
 
 Result<std::string> read_olmeda_container(std::string_view bytes)
 {
     if (!bytes.starts_with("PK"))
-        return hojas::decode_text(bytes);
+        return decode(bytes);
     auto archive = ZipArchive::open(bytes);
     if (!archive)
         return invalid("El archivo .olm está dañado (no se pudo abrir).");
@@ -55,7 +60,7 @@ Result<std::string> read_olmeda_container(std::string_view bytes)
             continue;
         const auto content = archive->unpack(entry, largest_entry);
         if (content && find_end_of_keyword(*content, "insert into"))
-            return hojas::decode_text(*content);
+            return decode(*content);
     }
     return invalid("El archivo .olm no trae datos que se puedan leer.");
 }
