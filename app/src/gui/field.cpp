@@ -200,6 +200,8 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
     ImGuiInputTextState& state = in.toolkit->InputTextState;
     if (begins && !select_all)
         place_cursor(state, undone ? in.history.steps[in.history.at].cursor : state.CurLenW);
+    if (options.password && text.empty())
+        in.history = {}; // a deleted NIP shall not come back for the next person
     in.history.note(response.id, text, state.Stb.cursor, response.changed && !replaced);
     note_focus(in, response.id, options, state);
     if (had_focus && options.submits && in.take_key(Key::enter, {}, false)) {

@@ -101,6 +101,25 @@ TEST_F(Field, SeveralLinesTakeEnterForThemselves)
     EXPECT_EQ(saved, 0);
 }
 
+TEST(FieldOutOfSight, ComesIntoSightWhenTheProgramGivesItTheKeyboard)
+{
+    std::string text;
+    bool wanted = false;
+    TestDriver driver([&](Ui& ui) {
+        ui.scroll(200, [&](Ui& list) {
+            list.space(500);
+            const Response field = text_field(list, text);
+            if (std::exchange(wanted, false))
+                list.context.request_focus(field.id);
+        });
+    });
+    wanted = true;
+    driver.picture();
+    EXPECT_TRUE(driver.rests());
+    driver.type("7");
+    EXPECT_EQ(text, "7");
+}
+
 /// The toolkit's own records lead past the end of a text that was replaced under them.
 TEST_F(Field, UndoLeadsBackThroughWhatWasTypedIntoThisText)
 {
@@ -147,6 +166,23 @@ TEST_F(Field, UndoLeavesTheCursorWhereTheTextChanged)
     driver.press(Key('Z'), {.ctrl = true});
     driver.type("x");
     EXPECT_EQ(text, "Axño nuevo");
+}
+
+TEST_F(Field, ADeletedPasswordDoesNotComeBack)
+{
+    options.password = true;
+    const auto press = [&](char key) { driver.press(Key(key), {.ctrl = true}); };
+    driver.type("4821");
+    driver.type("7");
+    press('Z');
+    EXPECT_EQ(text, "4821");
+    press('A');
+    driver.press(Key::backspace);
+    driver.click(Vec{900, 700});
+    driver.click_field();
+    press('Z');
+    press('Y');
+    EXPECT_EQ(text, "");
 }
 
 TEST_F(Field, CountsCharactersAndNotBytes)
