@@ -22,6 +22,9 @@ void wait_for_tasks();
 /// Runs `work` in a thread of its own. False when no thread could be had.
 bool start_thread(std::function<void()> work, AtExit at_exit);
 
+/// While it is on, this thread does what it starts by itself, at once: the same test then always sees the same.
+void work_at_once_for_tests(bool on);
+
 /// Holds at most one running piece of work. Dropping the task does not wait for the thread: its result is let go,
 /// so the work must own everything it uses.
 template <class T>

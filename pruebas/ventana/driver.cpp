@@ -1,6 +1,7 @@
 #include "pruebas/ventana/driver.h"
 
 #include "comun/texto.h"
+#include "gui/inside.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -62,6 +63,11 @@ TestDriver::~TestDriver() = default;
 int TestDriver::picture(double seconds)
 {
     return m_context->picture(seconds, m_draw);
+}
+
+bool TestDriver::rests() const
+{
+    return m_context->inside().restless == 0;
 }
 
 bool TestDriver::shows(std::string_view text) const

@@ -17,6 +17,8 @@ public:
 
     /// Draws a picture, that many seconds after the last. Returns the number of passes it took.
     int picture(double seconds = .016);
+    /// False: the last picture was shown although something in it still moved.
+    bool rests() const;
 
     // --- What is shown. Texts match whole, or without the icon before them.
 

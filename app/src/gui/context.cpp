@@ -301,7 +301,7 @@ bool Context::field_focused() const
 
 void Context::request_focus(WidgetId id)
 {
-    m_inside->wanted_focus = id;
+    m_inside->wanted_focus = m_inside->reveal = id; // out of sight, a field takes no keys
     m_inside->by_tab = false;
     m_inside->again = true;
 }

@@ -3,6 +3,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <iterator>
 
 namespace tendora {
 
@@ -20,7 +21,7 @@ public:
     template <class List>
     auto& pick(List& list)
     {
-        return list[static_cast<std::size_t>(below(static_cast<std::int64_t>(list.size())))];
+        return list[static_cast<std::size_t>(below(std::ssize(list)))];
     }
 
 private:

@@ -36,7 +36,7 @@ TEST(DemoData, LeavesAnOpenShiftAndItsStock)
     const auto is_low = [](const Category& category) { return category.stock <= category.min_stock; };
     EXPECT_EQ(std::ranges::count_if(*categories, is_low), 1);
 
-    EXPECT_EQ(describe_credit_counts(*db, list_debtors(*db).value()),
+    EXPECT_EQ(describe_credit_counts(*db, list_open_accounts(*db).value()),
               "1 cliente con saldo · deben $270.00 en total · 1 venta a crédito");
     const Layaway layaway = require_layaway(*db, 1).value();
     EXPECT_EQ(layaway.customer_name, "Olga Marín");
