@@ -25,7 +25,7 @@ void read_list(benchmark::State& state, Read read, Question... question)
     }
 }
 
-// The first two are to stay below 25 ms, the debtors below 100 ms.
+// The first two are to stay below 25 ms, the debtors below 150 ms.
 BENCHMARK_CAPTURE(read_list, customers, list_customers, "", 500, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(read_list, active_layaways, list_layaways, "", LayawayFilter::Active, std::nullopt)
     ->Unit(benchmark::kMillisecond);

@@ -54,8 +54,7 @@ void card_sale_from_a_phone(benchmark::State& state)
         admin.id, db.value<std::string>("SELECT pin_hash FROM users WHERE id=?1", admin.id).value());
     const Request request{.method = "POST",
                           .path = "/api/cobrar",
-                          .headers = {{"content-type", "application/json"},
-                                      {"cookie", "tnw_sesion=" + token}},
+                          .headers = {{"content-type", "application/json"}, {"cookie", "tnw_sesion=" + token}},
                           .body = R"({"lineas": [[3, 2], [7, 1], [11, 1]]})",
                           .peer = "192.168.1.20"};
 

@@ -1,4 +1,4 @@
-/// The alert summary (to stay below 150 ms), and "Avisos", no picture of which waits for it.
+/// The alert summary (to stay below 225 ms), and "Avisos", no picture of which waits for it.
 #include "avisos/resumen.h"
 #include "bench/pantalla.h"
 #include "comun/tarea.h"

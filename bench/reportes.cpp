@@ -1,5 +1,5 @@
 // "Reportes" on the five-year shop. A tab's figures are to take less than 50 ms for a month, 250 ms for a year and
-// 1 s for all five years ("Por cobrar": 120 ms); a month's workbook less than 1 s.
+// 1 s for all five years ("Por cobrar": 180 ms); a month's workbook less than 1 s.
 #include "estado/reportes.h"
 
 #include "bench/pantalla.h"

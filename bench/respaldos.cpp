@@ -4,11 +4,13 @@
 #include "bench/pantalla.h"
 #include "comun/archivos.h"
 #include "db/base/abrir.h"
+#include "db/base/ajustes.h"
 #include "db/caja/caja.h"
 #include "db/respaldos/copias.h"
 #include "db/respaldos/lista.h"
 #include "db/ventas/ventas.h"
 #include "servicios/respaldo.h"
+#include "servicios/sesion.h"
 
 #include <chrono>
 #include <csignal>
@@ -43,7 +45,8 @@ void selling_during_a_backup(benchmark::State& state)
     const BackupFolder folder;
     BenchTill till(Screen::Cobrar);
     App& app = till.app;
-    app.settings.backup_dirs = {folder.path};
+    set_setting(app.db, "backup_dirs", folder.path).value();
+    reload_settings(app);
     const Id shift = get_open_shift(app.db).value().value().id;
     const Cart cart{{new_cart_line(1, "Blusa", 50'00)}};
     const auto sell = [&] { register_simple_sale(app.db, *app.user, shift, cart, 50'00, 0).value(); };

@@ -23,17 +23,46 @@ Result<std::size_t> build_in(std::span<char> room, const std::function<Result<vo
 
 } // namespace
 
-Result<void> copy_database(Connection& from, Connection& to)
+Result<Replacement> Replacement::prepare(Connection& from, Connection& to)
 {
-    sqlite3_backup* copying = sqlite3_backup_init(to.handle(), "main", from.handle(), "main");
-    if (!copying)
-        return std::unexpected(
-            convert_sql_error(sqlite3_extended_errcode(to.handle()), sqlite3_errmsg(to.handle())));
-    const int outcome = sqlite3_backup_step(copying, -1);
-    sqlite3_backup_finish(copying); // undoes a copy that was not finished, and may call that a success
+    if (sqlite3_backup* const copying = sqlite3_backup_init(to.handle(), "main", from.handle(), "main"))
+        return Replacement(copying);
+    return std::unexpected(convert_sql_error(sqlite3_extended_errcode(to.handle()), sqlite3_errmsg(to.handle())));
+}
+
+Result<Replacement> Replacement::begin(Connection& live, Connection& successor)
+{
+    TRY(successor.follow_data_of(live));
+    auto replacement = TRY(prepare(successor, live));
+    // No page is copied yet, but the lock is taken.
+    if (const int outcome = sqlite3_backup_step(replacement.m_copying.get(), 0); outcome != SQLITE_OK)
+        return std::unexpected(convert_sql_error(outcome, sqlite3_errstr(outcome)));
+    return replacement;
+}
+
+Result<void> Replacement::finish()
+{
+    const int outcome = sqlite3_backup_step(m_copying.get(), -1);
+    m_copying.reset();
     if (outcome != SQLITE_DONE)
         return std::unexpected(convert_sql_error(outcome, sqlite3_errstr(outcome)));
     return {};
+}
+
+void Replacement::Undo::operator()(sqlite3_backup* copying) const
+{
+    sqlite3_backup_finish(copying); // after a copy that was not finished, it may call that a success
+}
+
+Result<void> copy_database(Connection& from, Connection& to)
+{
+    auto copying = TRY(Replacement::prepare(from, to));
+    return copying.finish();
+}
+
+Result<std::int64_t> read_data_number(Connection& database)
+{
+    return database.value<std::int64_t>("PRAGMA application_id");
 }
 
 Result<std::size_t> measure_image(Connection& database)

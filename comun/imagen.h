@@ -3,10 +3,34 @@
 
 #include "comun/sqlite.h"
 
+struct sqlite3_backup;
+
 namespace tendora {
 
 /// Every page of the one becomes that of the other, in one transaction.
 Result<void> copy_database(Connection& from, Connection& to);
+
+/// Puts other data in the place of a database's. From `begin` on nobody else can write there; and whoever holds to
+/// the former data (`Connection::hold_to_this_data`) never can again. Unless finished, everything stays as it was.
+class Replacement {
+public:
+    /// Both connections must outlive it, and `live` is not to be used meanwhile.
+    static Result<Replacement> begin(Connection& live, Connection& successor);
+    Result<void> finish();
+
+private:
+    friend Result<void> copy_database(Connection& from, Connection& to);
+    static Result<Replacement> prepare(Connection& from, Connection& to);
+    struct Undo {
+        void operator()(sqlite3_backup* copying) const;
+    };
+    explicit Replacement(sqlite3_backup* copying) : m_copying(copying) {}
+
+    std::unique_ptr<sqlite3_backup, Undo> m_copying;
+};
+
+/// Which data this is: another number than before tells that it was replaced.
+Result<std::int64_t> read_data_number(Connection& database);
 
 Result<std::size_t> measure_image(Connection& database); ///< in bytes
 

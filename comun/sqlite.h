@@ -141,6 +141,13 @@ public:
     /// Without an open transaction it runs at once.
     void after_commit(std::function<void()> action);
 
+    /// From now on a `Transaction` is refused once a restore has put other data in the place of this: what its
+    /// caller has read, and every id it holds, belongs to the former.
+    Result<void> hold_to_this_data();
+
+    /// Marks this as other data than `former`, in whose place it is about to be put.
+    Result<void> follow_data_of(Connection& former);
+
     /// For SQLite's own interfaces (online backup, deserialize).
     sqlite3* handle() const;
 
@@ -150,6 +157,9 @@ private:
     struct State;
 
     explicit Connection(std::unique_ptr<State> state);
+
+    Result<std::int64_t> data_number(); ///< in the file's header; every restore raises it
+    Result<void> check_same_data();
 
     /// A prepared statement, kept for the next time the same text is run.
     Result<Statement> prepare(std::string_view sql);

@@ -4,6 +4,7 @@
 #include "config/formulario.h"
 #include "config/restaurar.h"
 #include "config/tarea.h"
+#include "db/respaldos/carpetas.h"
 #include "servicios/lectura.h"
 #include "servicios/respaldo.h"
 #include "widgets/ajustes.h"
@@ -72,8 +73,7 @@ void take_answers(App& app)
 Result<void> add_folder(Folders& folders, std::string_view typed)
 {
     const std::string folder(trim(typed));
-    if (!fs::path(folder).is_absolute())
-        return invalid("Escribe la ruta completa de la carpeta, por ejemplo /media/usb/respaldos.");
+    TRY(check_whole_path(folder));
     if (folder.contains(';'))
         return invalid("El nombre de la carpeta no puede llevar punto y coma.");
     if (!has_folder(folders, folder))

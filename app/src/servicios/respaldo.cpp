@@ -2,12 +2,14 @@
 
 #include "comun/fechas.h"
 #include "db/caja/caja.h"
+#include "db/respaldos/carpetas.h"
 #include "db/respaldos/copias.h"
 #include "db/respaldos/respaldos.h"
 #include "estado/respaldo.h"
 #include "plataforma/lugares.h"
 #include "servicios/sesion.h"
 #include "servicios/trabajo.h"
+#include "web_admin/backend.h"
 
 #include <fmt/format.h>
 
@@ -50,6 +52,9 @@ void start_daily_backups(App& app)
 {
     if (!holds_the_shops_file(app))
         return;
+    const fs::path own_folder = app.data_dir / "respaldos";
+    if (const auto moved = follow_data_folder(app.db, own_folder); moved && *moved)
+        reload_settings(app);
     std::vector<fs::path> cloud_folders;
     for (const CloudFolderCandidate& candidate : find_cloud_backup_folders())
         cloud_folders.push_back(candidate.path);
@@ -87,6 +92,8 @@ void poll_daily_backups(App& app, Ui& ui)
             backups.failures = std::move(*failures);
     tell_of_failures(app, ui);
     std::erase_if(backups.runs, [](const Task<std::string>& run) { return !run.running(); });
+    if (shift_closed.exchange(false))
+        run_daily_backup(app, true);
     if (daily_backup_is_running(app)) // a folder that hangs must not gather a queue
         return;
 

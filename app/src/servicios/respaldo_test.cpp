@@ -8,6 +8,7 @@
 #include "pruebas/mundo/carpeta.h"
 #include "servicios/respaldo.h"
 #include "servicios/sesion.h"
+#include "web_admin/backend.h"
 
 namespace tendora {
 namespace {
@@ -92,6 +93,35 @@ TEST_F(BackupService, TheCopyAfterACutHoldsItAlsoWhenAnotherWasUnderWay)
     }
     wait_for_tasks(); // no further picture: the program ends
     EXPECT_EQ(open_database_for_reading(copy)->value<Cents>("SELECT counted_cash FROM shifts"), 500'00);
+}
+
+TEST_F(BackupService, SoDoesTheCopyAfterACutFromAPhone)
+{
+    begin_shift(500'00);
+    run_daily_backup(app, false);
+    finish_backups();
+    TillBackend phone(open_light_database(folder / "tendora.db").value());
+    ASSERT_TRUE(phone.close_shift_from_web(rosa.id, everybodys_pin, app.shift->id, 500'00, 500'00, ""));
+    till.picture();
+    finish_backups();
+    EXPECT_EQ(open_database_for_reading(copy)->value<Cents>("SELECT counted_cash FROM shifts"), 500'00);
+}
+
+TEST_F(BackupService, ACopyOfTheProgramsFolderLeavesTheShopsBackupsAlone)
+{
+    start_daily_backups(app);
+    finish_backups();
+    ASSERT_TRUE(app.db.run("PRAGMA wal_checkpoint(TRUNCATE)"));
+    app.data_dir = folder / "copia";
+    ASSERT_TRUE(create_folders(app.data_dir));
+    fs::copy_file(folder / "tendora.db", app.data_dir / "tendora.db");
+    ASSERT_TRUE(fs::remove(copy));
+    app.db = open_light_database(app.data_dir / "tendora.db").value();
+    reload_settings(app);
+    start_daily_backups(app);
+    finish_backups();
+    EXPECT_FALSE(fs::exists(copy));
+    EXPECT_TRUE(check_backup_file(app.data_dir / "respaldos" / copy.filename()));
 }
 
 TEST_F(BackupService, AFailureIsShownOnceADay)

@@ -41,8 +41,8 @@ std::shared_ptr<web::BackendFactory> new_backend_factory();
 /// The user on whose behalf an operation acts.
 BackendResult<User> require_active_admin(Db& db, Id user);
 
-/// Set once a phone has saved settings; the till's next picture takes it back and reads them anew.
-inline std::atomic<bool> settings_changed = false;
+/// Set once a phone has closed a shift; the till takes it back and makes the day's backup again.
+inline std::atomic<bool> shift_closed = false;
 
 /// Where the operations find their default backup folder. The first one recorded stays for the process's life.
 void record_data_folder(const std::filesystem::path& folder);

@@ -95,6 +95,7 @@ BackendResult<void> TillBackend::close_shift_from_web(Id user, std::string_view 
     const CashCut cut{.shift_id = shift, .counted = counted, .notes = std::string(note)};
     if (!TRY(close_shift_as_seen(m_db, admin, trim(pin), cut, seen)))
         return web::changed_meanwhile();
+    shift_closed = true;
     return {};
 }
 
@@ -160,10 +161,7 @@ BackendResult<web::ChargeResult> TillBackend::register_page_sale(Id user, Id shi
 BackendResult<std::vector<std::string>> TillBackend::apply_remote_changes(Id user, std::string_view changes)
 {
     const User admin = TRY(require_active_admin(m_db, user));
-    auto tables = TRY(apply_change_set(m_db, admin, changes));
-    if (std::ranges::binary_search(tables, "settings"))
-        settings_changed = true;
-    return tables;
+    return TRY(apply_change_set(m_db, admin, changes));
 }
 
 } // namespace tendora

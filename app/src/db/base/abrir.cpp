@@ -133,6 +133,7 @@ Result<Db> open_light_database(const std::filesystem::path& path)
 
     db.wait_when_busy(busy_milliseconds);
     TRY(use_write_ahead_log(db));
+    TRY(db.hold_to_this_data());
     TRY(db.run("PRAGMA synchronous=FULL"));
     TRY(copy_older_store_aside(db, path));
     TRY(migrate_schema(db));

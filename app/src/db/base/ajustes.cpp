@@ -49,6 +49,7 @@ constexpr std::array settings{
     Setting{"tax_regime", "resico"},
     Setting{"nombres_propios", "0"},
     Setting{"respaldos_v2", ""},
+    Setting{"respaldos_propios", ""},
     Setting{"respaldo_ultimo", ""},
     Setting{"respaldo_falla", ""},
 };
@@ -92,7 +93,7 @@ Result<std::int64_t> get_count_setting(Db& db, std::string_view key)
 Result<Cents> get_money_setting(Db& db, std::string_view key)
 {
     const std::string text = TRY(get_setting(db, key));
-    return parse_money(text).value_or(parse_money(default_of(key)).value());
+    return parse_money(text, DecimalComma::Ignored).value_or(parse_money(default_of(key)).value());
 }
 
 Result<std::int64_t> get_setting_within(Db& db, std::string_view key, std::int64_t lowest, std::int64_t highest)

@@ -6,7 +6,9 @@
 #include "db/base/abrir.h"
 #include "db/base/ajustes.h"
 #include "db/base/bitacora.h"
+#include "db/respaldos/carpetas.h"
 #include "db/respaldos/lista.h"
+#include "db/respaldos/respaldos.h"
 
 #include <fmt/format.h>
 
@@ -45,8 +47,11 @@ Result<void> back_up_web_database(const fs::path& database, const fs::path& fold
         return {};
     TRY(create_folders(folder));
     Db web = TRY(open_database_for_reading(database));
-    TRY(make_backup_file(web, folder / name));
-    return prune_daily_backups(folder);
+    {
+        const FolderLock lock(folder);
+        TRY(vacuum_into(web, folder / name, (folder / name).replace_extension("db.tmp"))); // nobody restores it
+    }
+    return prune_daily_backups(folder, name);
 }
 
 Result<bool> back_up_into_folder(Db& db, const fs::path& folder, const std::string& name, bool force,
@@ -59,7 +64,7 @@ Result<bool> back_up_into_folder(Db& db, const fs::path& folder, const std::stri
     if (!force && fs::exists(folder / name, unreadable))
         return false;
     TRY(make_backup_file(db, folder / name));
-    TRY(prune_daily_backups(folder));
+    TRY(prune_daily_backups(folder, name));
     if (web_database) // it holds nothing of the books: no reason to alarm anybody
         (void)back_up_web_database(*web_database, folder / web_folder, name);
     return true;
@@ -80,9 +85,12 @@ std::vector<DailyBackupResult> run_daily_backups(Db& db, std::span<const std::st
                                                  const std::optional<fs::path>& web_database)
 {
     const std::string name = fmt::format("{}{}.db", daily_backup_prefix, today_text());
+    const Result<std::string> failures = get_setting(db, "respaldo_falla");
     std::vector<DailyBackupResult> results;
-    for (const std::string& folder : folders)
-        results.push_back({folder, back_up_into_folder(db, folder, name, force, web_database)});
+    for (const std::string& folder : folders) {
+        const bool failed = !failures || failures->contains(folder + ": ");
+        results.push_back({folder, back_up_into_folder(db, folder, name, force || failed, web_database)});
+    }
     (void)note_outcome(db, results); // the copies are good without it
     return results;
 }
@@ -101,6 +109,7 @@ Result<fs::path> back_up_now(Db& db, std::string_view folder)
     const fs::path chosen = trim(folder);
     if (chosen.empty())
         return invalid("Escribe una carpeta de respaldo.");
+    TRY(check_whole_path(chosen.string()));
     TRY(create_folders(chosen));
     remove_stale_drafts(chosen);
     const fs::path target = chosen / fmt::format("{}{}.db", manual_backup_prefix, file_timestamp());
@@ -110,11 +119,20 @@ Result<fs::path> back_up_now(Db& db, std::string_view folder)
 
 Result<void> make_backup_file(Db& db, const fs::path& target)
 {
+    const std::int64_t version = TRY(read_user_version(db));
     const FolderLock lock(target.parent_path()); // or two programs would move each other's half-written file
-    return vacuum_into(db, target, fs::path(target).replace_extension("db.tmp"));
+    const fs::path draft = fs::path(target).replace_extension("db.tmp");
+    TRY(write_backup_file(db, draft));
+    const Result<std::string> sound = check_backup_file(draft, version);
+    if (sound)
+        return move_into_place(draft, target);
+    TRY(move_into_place(draft, fs::path(target).replace_filename(damaged_backup)));
+    if (sound.error().kind == AppError::Kind::Invalid)
+        return invalid("La copia salió dañada y no serviría para restaurar.");
+    return std::unexpected(sound.error());
 }
 
-Result<void> prune_daily_backups(const fs::path& folder)
+Result<void> prune_daily_backups(const fs::path& folder, std::string_view written)
 {
     constexpr std::size_t days_kept = 30;
     constexpr std::size_t months_kept = 12;
@@ -132,7 +150,8 @@ Result<void> prune_daily_backups(const fs::path& folder)
         if (++months <= months_kept)
             of_month.pop_back();
         for (const std::string& name : of_month)
-            (void)remove_file(folder / name);
+            if (name != written)
+                (void)remove_file(folder / name);
     }
     return {};
 }

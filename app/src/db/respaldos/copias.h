@@ -17,8 +17,9 @@ struct DailyBackupResult {
     Result<bool> made; ///< false: the day's copy was there already
 };
 
-/// One result for each folder; with `force`, the day's copy is made again. The web part's database is copied along
-/// where there is one. Notes the outcome in the settings `respaldo_ultimo` and `respaldo_falla`.
+/// One result for each folder; with `force`, or where the last run failed, the day's copy is made again. The web
+/// part's database is copied along where there is one. Notes the outcome in the settings `respaldo_ultimo` and
+/// `respaldo_falla`.
 std::vector<DailyBackupResult> run_daily_backups(Db& db, std::span<const std::string> folders, bool force,
                                                  const std::optional<std::filesystem::path>& web_database);
 
@@ -28,11 +29,15 @@ std::string describe_backup_failures(std::span<const DailyBackupResult> results)
 /// Returns the path of the copy. The folder is made if need be.
 Result<std::filesystem::path> back_up_now(Db& db, std::string_view folder);
 
-/// Written under another name, synced and moved: a file that was there stays until the new one is whole.
+/// Written under another name, then checked as a restore would: a file that was there stays until the new one is
+/// whole and sound. One that is not may still hold the newest sales, and is kept as `damaged_backup`.
 Result<void> make_backup_file(Db& db, const std::filesystem::path& target);
 
-/// Keeps the 30 newest daily copies and, of the older ones, the first of each of 12 months.
-Result<void> prune_daily_backups(const std::filesystem::path& folder);
+inline constexpr std::string_view damaged_backup = "tendora_no_restaurable.db"; ///< the newest such one
+
+/// Keeps the 30 newest daily copies and, of the older ones, the first of each of 12 months. The one that was just
+/// `written` stays in any case: with the clock far back it looks like the oldest.
+Result<void> prune_daily_backups(const std::filesystem::path& folder, std::string_view written);
 
 /// Once in the store's life: switches the daily backups on and adds the cloud folders to the current ones. Returns
 /// those it added; none when that was done before. Opens its own transaction.

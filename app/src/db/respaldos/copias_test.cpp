@@ -1,5 +1,6 @@
 #include "comun/archivos.h"
 #include "db/base/ajustes.h"
+#include "db/respaldos/carpetas.h"
 #include "db/respaldos/copias.h"
 #include "db/respaldos/lista.h"
 #include "db/respaldos/respaldos.h"
@@ -70,6 +71,76 @@ TEST_F(Copies, AFolderThatFailsKeepsNoOtherFromItsCopy)
     EXPECT_EQ(get_setting(db, "respaldo_falla"), "");
 }
 
+/// The date stands in the table and in an index. Here a bit of the one has turned over.
+void damage_a_sales_date(const fs::path& store)
+{
+    std::string bytes = read_file(store).value();
+    const std::size_t date = bytes.find("2026-03-05 09:00:00contado");
+    ASSERT_NE(date, std::string::npos);
+    bytes[date] ^= 1;
+    ASSERT_TRUE(write_file(store, bytes));
+}
+
+TEST_F(Copies, ADamagedStoreSpoilsNoSoundCopy)
+{
+    const fs::path store = folder / "tienda.db";
+    const auto run = [&](bool force) {
+        Db shop = open_light_database(store).value();
+        return message(run_daily_backups(shop, Texts{usb}, force, std::nullopt).at(0).made);
+    };
+    {
+        Db shop = open_light_database(store).value();
+        ASSERT_TRUE(shop.run("INSERT INTO sales(shift_id,user_id,created_at,kind,total)"
+                             " VALUES(1,1,'2026-03-05 09:00:00','contado',1)"));
+    }
+    EXPECT_EQ(run(false), "");
+    for (int ago = 1; ago < 40; ++ago)
+        put(usb, {"tendora_" + date_in_days(-ago) + ".db"});
+    Texts names = names_in(usb);
+
+    damage_a_sales_date(store);
+    const std::string refusal = run(true);
+    EXPECT_TRUE(refusal.contains("dañada")) << refusal;
+    EXPECT_EQ(run(false), refusal) << "although the morning's copy is there";
+    names.emplace_back(damaged_backup);
+    EXPECT_EQ(names_in(usb), names) << "nothing was pruned";
+    EXPECT_EQ(sales_in(fs::path(usb) / today), 1);
+
+    ASSERT_TRUE(open_light_database(store)->run("REINDEX"));
+    EXPECT_EQ(run(false), "");
+    Db shop = open_light_database(store).value();
+    EXPECT_EQ(get_setting(shop, "respaldo_falla"), "");
+}
+
+TEST_F(Copies, AClockFarBackKeepsTheCopyJustMade)
+{
+    put(usb, {"tendora_2026-03-05.db"});
+    for (int ago = 0; ago < 500; ++ago)
+        put(usb, {"tendora_" + date_in_days(-ago - 1) + ".db"});
+    set_clock_for_tests(DateTime{{1970, 1, 1}, 0, 0, 9});
+    EXPECT_TRUE(run_daily_backups(db, Texts{usb}, false, std::nullopt).at(0).made.value());
+    EXPECT_EQ(sales_in(fs::path(usb) / "tendora_1970-01-01.db"), 0);
+}
+
+TEST_F(Copies, TheStoresOwnFolderFollowsIt)
+{
+    struct Case {
+        std::string noted, listed, expected;
+    };
+    for (const auto& [noted, listed, expected] : {
+             Case{"/a/respaldos", "/nube/respaldos;/a//respaldos/;/usb", "/nube/respaldos;/b/respaldos;/usb"},
+             {"", "/a/respaldos;/usb", "/a/respaldos;/usb"},
+             {"/a/respaldos", "/usb", "/usb"},
+             {"/a/respaldos", "/b/respaldos;/a/respaldos", "/b/respaldos"},
+         }) {
+        ASSERT_TRUE(set_setting(db, "respaldos_propios", noted));
+        ASSERT_TRUE(set_setting(db, "backup_dirs", listed));
+        EXPECT_EQ(follow_data_folder(db, "/b/respaldos"), listed != expected);
+        EXPECT_EQ(get_setting(db, "backup_dirs"), expected);
+        EXPECT_EQ(get_setting(db, "respaldos_propios"), "/b/respaldos");
+    }
+}
+
 TEST_F(Copies, EveryRunRemovesWhatWasCutOff)
 {
     put(usb, {today, today + ".tmp", "tendora_2026-03-01.db.tmp", "tendora_2026-03-01.db.tmp-journal",
@@ -89,7 +160,7 @@ TEST_F(Copies, ThirtyDaysAndTwelveMonthsAreKept)
         if (ago < 30 || (day.ends_with("-01") && day >= "2025-03"))
             kept.push_back("tendora_" + day + ".db");
     }
-    ASSERT_TRUE(prune_daily_backups(usb));
+    ASSERT_TRUE(prune_daily_backups(usb, today));
     std::ranges::sort(kept);
     EXPECT_EQ(names_in(usb), kept);
 }
@@ -97,6 +168,7 @@ TEST_F(Copies, ThirtyDaysAndTwelveMonthsAreKept)
 TEST_F(Copies, ByHand)
 {
     EXPECT_EQ(message(back_up_now(db, "  ")), "Escribe una carpeta de respaldo.");
+    EXPECT_TRUE(message(back_up_now(db, "USB")).starts_with("Escribe la ruta completa"));
     sell();
     const fs::path copy = back_up_now(db, usb).value();
     EXPECT_EQ(copy, fs::path(usb) / "tendora_manual_2026-03-05_101500.db");

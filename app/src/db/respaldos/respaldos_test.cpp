@@ -8,6 +8,10 @@
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 
+#include <atomic>
+#include <fstream>
+#include <thread>
+
 namespace tendora {
 namespace {
 
@@ -40,6 +44,17 @@ protected:
         return path;
     }
 
+    /// What a failing disk leaves of that table.
+    void wipe_first_page_of(std::string_view table)
+    {
+        constexpr int page_size = 4096;
+        const auto page =
+            live.value<std::int64_t>("SELECT rootpage FROM sqlite_master WHERE name=?1", table).value();
+        ASSERT_TRUE(live.run("PRAGMA wal_checkpoint(TRUNCATE)"));
+        std::fstream file(folder / "tienda.db", std::ios::in | std::ios::out | std::ios::binary);
+        ASSERT_TRUE(file.seekp((page - 1) * page_size).write(std::string(page_size, '\0').data(), page_size));
+    }
+
     std::string error_of_restoring(const fs::path& backup, const User& user)
     {
         const auto restored = restore_backup(live, user, backup, folder / "copias");
@@ -60,8 +75,9 @@ TEST_F(Backups, ReplaceTheWholeStore)
     std::vector<std::string> alerts;
     attach_alert_sink(live, [&](const std::string& text) { alerts.push_back(text); });
     Db phone = *open_database(folder / "tienda.db");
+    const fs::path own_folder = folder / "copias" / "de hoy";
 
-    const auto copy = restore_backup(live, admin, backup, folder / "copias" / "de hoy");
+    const auto copy = restore_backup(live, admin, backup, own_folder);
 
     ASSERT_TRUE(copy) << display_app_error(copy.error());
     EXPECT_EQ(remembered(live, read_shop_name), "La de antes");
@@ -75,6 +91,59 @@ TEST_F(Backups, ReplaceTheWholeStore)
 
     Db former(*Connection::open(*copy, SQLITE_OPEN_READWRITE));
     EXPECT_EQ(read_shop_name(former), "La de hoy");
+}
+
+TEST_F(Backups, ReplaceADamagedStore)
+{
+    const fs::path backup = make_backup(schema_version);
+    wipe_first_page_of("sale_items");
+    const auto copy = restore_backup(live, admin, backup, folder / "copias");
+    ASSERT_TRUE(copy) << display_app_error(copy.error());
+    EXPECT_EQ(read_shop_name(live), "La de antes");
+    EXPECT_EQ(live.value<std::string>("PRAGMA integrity_check"), "ok");
+    Db former = open_database_for_reading(*copy).value();
+    EXPECT_EQ(read_shop_name(former), "La de hoy");
+    EXPECT_EQ(list_file_names(folder / "copias")->size(), 1U);
+}
+
+TEST_F(Backups, LoseNoSaleThatAPhoneMakesMeanwhile)
+{
+    const fs::path backup = make_backup(schema_version);
+    std::atomic<int> sold = 0;
+    std::string refusal;
+    const auto sell = [&](const std::stop_token& stop) {
+        Db phone = open_light_database(folder / "tienda.db").value();
+        while (refusal.empty() && !stop.stop_requested()) {
+            auto sale = Transaction::begin(phone);
+            if (sale &&
+                phone.run("INSERT INTO sales(shift_id,user_id,created_at,kind,total) VALUES(1,1,'','venta',1)"))
+                sold += sale->commit().has_value();
+            else
+                refusal = display_app_error(sale.error());
+        }
+    };
+    std::jthread phone(sell);
+    while (sold < 3)
+        std::this_thread::yield();
+    const auto copy = restore_backup(live, admin, backup, folder / "copias");
+    phone.request_stop();
+    phone.join();
+
+    ASSERT_TRUE(copy) << display_app_error(copy.error());
+    EXPECT_EQ(live.value<int>("SELECT COUNT(*) FROM sales"), 1) << "the backup's own";
+    EXPECT_EQ(open_database_for_reading(*copy)->value<int>("SELECT COUNT(*) FROM sales"), sold);
+}
+
+TEST_F(Backups, RefuseWhatWasBegunBefore)
+{
+    Db phone = open_light_database(folder / "tienda.db").value();
+    ASSERT_TRUE(restore_backup(live, admin, make_backup(schema_version), folder / "copias"));
+    const auto refused = Transaction::begin(phone);
+    ASSERT_FALSE(refused);
+    EXPECT_TRUE(display_app_error(refused.error()).contains("se acaba de restaurar un respaldo"));
+    EXPECT_TRUE(Transaction::begin(live));
+    Db new_phone = open_light_database(folder / "tienda.db").value();
+    EXPECT_TRUE(Transaction::begin(new_phone));
 }
 
 TEST_F(Backups, ThatCannotBeRestoredChangeNothing)

@@ -84,7 +84,6 @@ Answer edit_settings(Db& db, const User& user, const Json& body)
     }
     const SettingPairs checked = TRY(check_settings(db, typed));
     TRY(save_settings(db, user, checked));
-    settings_changed = true;
     return done("Configuración guardada. La caja ya usa los valores nuevos.");
 }
 

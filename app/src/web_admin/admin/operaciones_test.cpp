@@ -164,7 +164,6 @@ TEST_F(AdminOperations, EachLeavesTheRowsOfTheSameDeedAtTheTill)
         EXPECT_EQ(operation.changes, tried.contains(operation.name)) << operation.name;
         EXPECT_NE(operation.changes, operation.name.starts_with("ver_")) << "the change log goes by the name";
     }
-    EXPECT_TRUE(settings_changed.exchange(false));
 }
 
 TEST_F(AdminOperations, RefusalsSayWhyAndChangeNothing)
