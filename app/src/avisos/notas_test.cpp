@@ -79,6 +79,15 @@ TEST_F(TillNoticeTest, TheDialogHasTheKeyboardAndKeepsWhatWasNotSent)
     EXPECT_FALSE(till.enabled("🔔 Avisar"));
 }
 
+TEST_F(TillNoticeTest, WhatWasNotSentLeavesWithItsWriter)
+{
+    till.click("🔔 Avisar");
+    till.type("Ana llegó tarde");
+    log_in(rosa);
+    till.click("🔔 Avisar");
+    EXPECT_TRUE(till.shows("0 de 300 letras")) << till.everything();
+}
+
 TEST_F(TillNoticeTest, WhatWasOverdueAtTheStartIsNoNews)
 {
     send("Bolsas");

@@ -2,6 +2,7 @@
 
 #include "db/ventas/cancelacion.h"
 #include "estado/caja.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/dialogo.h"
 
@@ -43,17 +44,17 @@ Answer ask_again(Ui& ui, Id shift_id)
 
 bool draw_dialog(DeleteCutDialog& dialog, App& app, Ui& ui)
 {
-    if (!get_acting_user(app).is_admin())
+    const std::optional<Shift>& now = look_up(app, get_shift, dialog.cut.id);
+    if (now && now->opened_at != dialog.cut.opened_at) // the number has been given to another
         return false;
     Answer answer = Answer::None;
     modal(ui, "Borrar corte", {.width = 556, .show_title = false}, [&](Ui& body) {
-        answer =
-            dialog.last_warning ? ask_again(body, dialog.cut_to_delete) : ask_first(body, dialog.cut_to_delete);
+        answer = dialog.last_warning ? ask_again(body, dialog.cut.id) : ask_first(body, dialog.cut.id);
     });
     if (answer != Answer::Yes)
         return answer == Answer::None;
     if (dialog.last_warning) {
-        delete_cut(app, dialog.cut_to_delete);
+        delete_cut(app, dialog.cut.id);
         return false;
     }
     dialog.last_warning = true;

@@ -11,6 +11,7 @@
 #include "servicios/respaldo.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
+#include "widgets/campos.h"
 
 #include <fmt/format.h>
 
@@ -44,8 +45,8 @@ void print_partial_cash_cut(App& app, Id shift_id)
 
 std::optional<CutAmounts> read_cut_amounts(const CashCutForm& form)
 {
-    const std::optional<Cents> counted = parse_money(form.counted);
-    const std::optional<Cents> fondo = parse_optional_money(form.fondo);
+    const std::optional<Cents> counted = parse_money(form.counted, DecimalComma::Ignored);
+    const std::optional<Cents> fondo = parse_optional_money(form.fondo, DecimalComma::Ignored);
     if (!counted || !fondo)
         return std::nullopt;
     return CutAmounts{*counted, *fondo};
@@ -59,7 +60,7 @@ bool makes_a_cut(const CashCutForm& form)
 
 std::optional<CutAmounts> read_mismatch_amounts(const CashCutForm& form)
 {
-    const std::optional<Cents> fondo = parse_optional_money(form.fondo);
+    const std::optional<Cents> fondo = parse_optional_money(form.fondo, DecimalComma::Ignored);
     if (!form.mismatch || !fondo || *fondo > *form.mismatch)
         return std::nullopt;
     return CutAmounts{*form.mismatch, *fondo};
@@ -93,7 +94,7 @@ void ask_for_cut_pin(CashCutForm& form)
     form.confirming = true;
     form.has_grown = true;
     form.pin.clear();
-    form.error.clear();
+    form.error = refuse_decimal_comma({form.counted, form.fondo});
 }
 
 void confirm_cash_cut(App& app, Id shift_id)
@@ -101,10 +102,13 @@ void confirm_cash_cut(App& app, Id shift_id)
     CashCutForm& form = app.cash.cut;
     if (!makes_a_cut(form))
         return;
+    if (form.error = refuse_decimal_comma({form.counted, form.fondo}); !form.error.empty())
+        return;
     const CutAmounts amounts = *read_cut_amounts(form);
     const auto confirmed = verify_pin(app.db, get_acting_user(app).id, form.pin);
     if (!confirmed || !*confirmed) {
-        form.error = "Tu NIP no es correcto; el corte no se hizo.";
+        form.error =
+            confirmed ? "Tu NIP no es correcto; el corte no se hizo." : display_app_error(confirmed.error());
         form.pin.clear();
         return;
     }
@@ -127,6 +131,8 @@ void close_with_mismatch(App& app, Id shift_id)
     CashCutForm& form = app.cash.cut;
     const std::optional<CutAmounts> amounts = read_mismatch_amounts(form);
     if (!amounts)
+        return;
+    if (form.error = refuse_decimal_comma({form.fondo}); !form.error.empty())
         return;
     form.drop_pending_action();
     close_shift_and_print(app, shift_id, amounts->counted, amounts->fondo);
@@ -168,7 +174,7 @@ void request_cash_cut_action(App& app, CashCutAction action, Id shift_id)
 {
     const User user = get_acting_user(app);
     if (user.is_admin()) {
-        run_cash_cut_action(app, action, shift_id, user.name);
+        run_cash_cut_action(app, action, shift_id, user);
         return;
     }
     CashCutForm& form = app.cash.cut;
@@ -185,12 +191,12 @@ void authorize_cash_cut_action(App& app, Id shift_id)
     const auto admin = authorize_admin_pin(app.db, form.chosen_admin.value_or(0), form.admin_pin);
     form.admin_pin.clear();
     if (admin)
-        run_cash_cut_action(app, form.pending_action, shift_id, admin->name);
+        run_cash_cut_action(app, form.pending_action, shift_id, *admin);
     else
         form.error = display_app_error(admin.error());
 }
 
-void run_cash_cut_action(App& app, CashCutAction action, Id shift_id, std::string_view approver)
+void run_cash_cut_action(App& app, CashCutAction action, Id shift_id, const User& approver)
 {
     CashCutForm& form = app.cash.cut;
     form.drop_pending_action();
@@ -200,14 +206,14 @@ void run_cash_cut_action(App& app, CashCutAction action, Id shift_id, std::strin
         break;
     case CashCutAction::PrintPartialCut:
         print_partial_cash_cut(app, shift_id);
-        form.info_visible = true;
+        form.informer = approver;
         break;
     case CashCutAction::ViewInformation:
-        form.info_visible = true;
+        form.informer = approver;
         break;
     case CashCutAction::Recount:
         if (form.mismatch)
-            record_recount(app, shift_id, *form.mismatch, approver);
+            record_recount(app, shift_id, *form.mismatch, approver.name);
         break;
     }
 }

@@ -55,7 +55,7 @@ void request_cash_cut_action(App& app, CashCutAction action, Id shift_id);
 /// With the PIN that was typed for the chosen administrator.
 void authorize_cash_cut_action(App& app, Id shift_id);
 
-void run_cash_cut_action(App& app, CashCutAction action, Id shift_id, std::string_view approver);
+void run_cash_cut_action(App& app, CashCutAction action, Id shift_id, const User& approver);
 
 /// Back to counting; the count that did not fit goes on record.
 void record_recount(App& app, Id shift_id, Cents counted, std::string_view approver);

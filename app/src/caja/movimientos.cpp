@@ -87,7 +87,7 @@ void draw_cash_movement(App& app, Ui& row, const Movement& movement, bool may_de
           {.semi = true, .color = comes_in ? color::green : color::dark});
     label(row, movement.note);
     label(row, movement.authorizer);
-    if (may_delete && delete_in_row(row, app.cash.cut.movement_to_delete, movement.id))
+    if (may_delete && delete_in_row(row, app.cash.cut.movement_to_delete, movement))
         remove_movement(app, movement.id);
 }
 

@@ -72,7 +72,7 @@ void draw_open_shift_panel(App& app, Ui& ui, const Shift& shift)
     if (summary)
         wide_card(ui, [&](Ui& card) { draw_cash_cut_panel(app, card, shift, *summary); });
     draw_cash_movements_card(app, ui, shift.id);
-    if (!app.cash.cut.info_visible)
+    if (!app.cash.cut.informer)
         return;
     if (summary)
         wide_card(ui, [&](Ui& card) { draw_cash_breakdown(card, *summary); });

@@ -4,6 +4,7 @@
 #include "config/sueldos.h"
 #include "estado/config.h"
 #include "servicios/lectura.h"
+#include "servicios/sesion.h"
 #include "servicios/sueldo.h"
 
 #include <algorithm>
@@ -19,6 +20,7 @@ void stage_settings_scenes(App& app)
         scene_wanted("TENDORA_SUELDO") && !staff.empty()) {
         PayProfileRow by_the_day = staff.front().profile;
         by_the_day.frequency = "diaria";
+        (void)save_pay_profile(app.db, get_acting_user(app), by_the_day);
         open_salary_dialog(app, make_salary_editor(staff.front().user.name, by_the_day));
     }
 }

@@ -11,14 +11,15 @@ namespace tendora {
 namespace {
 
 struct SalaryDialog {
+    static constexpr Right needs = Permission::Users;
+
     SalaryEditor editor;
 };
 
 bool draw_dialog(SalaryDialog& dialog, App& app, Ui& ui)
 {
     SalaryEditor& editor = dialog.editor;
-    return get_acting_user(app).is_admin() && // an authorization ends when the till locks
-           closable_modal(ui, "Sueldo de " + editor.name, salary_editor_width + 2 * window_frame.pad.x,
+    return closable_modal(ui, "Sueldo de " + editor.name, salary_editor_width + 2 * window_frame.pad.x,
                           [&](Ui& body) { draw_salary_editor(editor, app, body); }) &&
            editor.open;
 }

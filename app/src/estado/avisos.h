@@ -11,7 +11,7 @@ struct AlertsState {
     // "Avisar a administración"
     bool notice_dialog_open = false;
     bool notice_focus_request = false;
-    std::string notice_text; ///< stays until it has been sent
+    std::string notice_text; ///< stays until it has been sent, or its writer has left
     std::string notice_error_text;
 
     // Following the notices until somebody has seen them
@@ -24,7 +24,12 @@ struct AlertsState {
     /// The grant on which `App::temp_auth` rests, if it came from a phone.
     std::shared_ptr<FiledRequest> permission_request;
 
-    void clear_at_logout() { notice_dialog_open = false; }
+    void clear_at_logout()
+    {
+        notice_dialog_open = false;
+        notice_text.clear();
+        notice_error_text.clear();
+    }
 };
 
 } // namespace tendora

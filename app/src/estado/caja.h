@@ -15,10 +15,10 @@ enum class CashCutAction { None, PrintPartialCut, ViewInformation, Recount };
 
 /// Emptied at logout and after a cut.
 struct CashCutForm {
-    std::optional<Id> shift_id; ///< whose cut this is
-    bool started = false;       ///< "Hacer corte" was pressed
-    bool confirming = false;    ///< asks for the PIN
-    bool info_visible = false;
+    std::optional<Id> shift_id;   ///< whose cut this is
+    bool started = false;         ///< "Hacer corte" was pressed
+    bool confirming = false;      ///< asks for the PIN
+    std::optional<User> informer; ///< the administrator on whose word the figures show
     std::string counted;
     std::string fondo;
     std::string notes;
@@ -35,7 +35,14 @@ struct CashCutForm {
 
     std::optional<Id> closed_shift_to_show;
     std::optional<Id> past_cut_to_show;
-    std::optional<Id> movement_to_delete;
+    std::optional<Movement> movement_to_delete; ///< as it was asked about
+
+    /// Whoever unlocks the till is shown only what they may see by themselves.
+    void drop_approval(const User& user)
+    {
+        if (informer && informer->id != user.id)
+            informer.reset();
+    }
 
     void drop_pending_action()
     {

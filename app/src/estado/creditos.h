@@ -20,6 +20,7 @@ struct CreditsState {
     std::string credit_payment_method = "efectivo";
     Id limit_edit_customer = 0;
     std::optional<std::string> limit_edit_text; ///< none: the editor is closed
+    Cents limit_edit_stored = 0;                ///< as last read
 };
 
 } // namespace tendora

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "db/base/db.h"
+#include "estado/derecho.h"
 #include "plataforma/selector.h"
 
 #include <filesystem>
@@ -12,15 +13,16 @@
 namespace tendora {
 
 struct WorkbookExport {
-    /// Runs in another thread, on a connection of its own that sees one moment of the store.
-    std::function<Result<void>(Db&, const std::filesystem::path&)> write;
-    std::string success; ///< "Excel guardado en", before the path
+    Right needs; ///< until it is written
+    /// Runs in another thread, on a connection of its own that sees one moment of the store. Returns what the user
+    /// reads before the path: "Excel guardado en".
+    std::function<Result<std::string>(Db&, const std::filesystem::path&)> write;
 };
 
 struct ExportState {
     WorkbookExport what;
     std::optional<FileDialog> dialog;
-    Task<Result<std::filesystem::path>> writing;
+    Task<Result<std::string>> writing; ///< what the status line says then
 };
 
 } // namespace tendora

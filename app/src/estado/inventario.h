@@ -14,10 +14,10 @@ struct CategoryForm {
     std::string name;
     std::string price;
     std::string stock = "0";
-    std::string stock_at_opening; ///< as last filled in; saving an untouched stock leaves it alone
     std::string min_stock = "0";
     std::string barcode;
     bool active = true;
+    Category stored; ///< as last read; an untouched stock stays what it is when the form is saved
     bool confirm_delete = false;
     bool just_opened = true; ///< its first line is brought into sight; a new category begins with its name
     std::string error;

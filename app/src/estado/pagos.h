@@ -2,7 +2,9 @@
 #pragma once
 
 #include "comun/fechas.h"
-#include "db/base/tipos.h"
+#include "db/pagos/horas_extra.h"
+#include "db/usuarios/usuarios.h"
+#include "estado/dialogos.h"
 
 #include <optional>
 #include <string>
@@ -12,6 +14,8 @@ namespace tendora {
 
 /// One payment to one person, before it is registered.
 struct PayDialog {
+    static constexpr Right needs = Permission::Users;
+
     Id user_id = 0;
     std::string name;
     std::string kind;
@@ -27,6 +31,7 @@ struct PayDialog {
     std::string note;
     std::string error;
 };
+bool draw_dialog(PayDialog& dialog, App& app, Ui& ui); ///< pagos/pago.cpp
 
 struct OvertimeForm {
     Id user_id = 0;
@@ -49,6 +54,7 @@ struct PackForm {
 
 struct InstalmentForm {
     Id pack_id = 0;
+    Cents owed = 0; ///< as last read
     std::string amount_text;
     std::string source;
 };
@@ -58,9 +64,9 @@ enum class PaymentsTab { Summary, Employees, Packs };
 struct PaymentsState {
     PaymentsTab payments_tab = PaymentsTab::Summary;
     int payments_months_back = 0;
-    std::optional<PayDialog> pay_dialog;
+    ScreenDialog<PayDialog> pay_dialog;
     std::optional<OvertimeForm> overtime_form;
-    std::optional<Id> overtime_pending_delete;
+    std::optional<OvertimeEntry> overtime_pending_delete; ///< as it was asked about
     PackForm pack_form;
     std::optional<InstalmentForm> instalment_form;
 };

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "comun/fechas.h"
-#include "db/base/tipos.h"
+#include "db/caja/caja.h"
+#include "db/usuarios/usuarios.h"
+#include "estado/dialogos.h"
 #include "estado/exportar.h"
 
 #include <filesystem>
@@ -20,16 +22,21 @@ enum class CorrectionKind { DeleteTicket, DeleteMovement, EditMovement };
 
 /// The window "Modificar el reporte".
 struct ReportCorrection {
+    static constexpr Right needs = Permission::Settings;
+
     enum Step { Form, Warning, Confirmation };
 
     CorrectionKind kind = CorrectionKind::DeleteTicket;
     Id target_id = 0;
+    std::string made_at{};     ///< tells it from another that has been given its number since
+    Movement stored{};         ///< as last read: a movement that is being changed
     std::string amount_text{}; ///< these three: of a movement that is being changed
     std::string method = "efectivo";
     std::string note{};
     std::string error{};
     Step step = Warning;
 };
+bool draw_dialog(ReportCorrection& correction, App& app, Ui& ui); ///< reportes/correccion.cpp
 
 struct ReportsState {
     std::string rep_desde = date_to_display(local_today());
@@ -43,7 +50,7 @@ struct ReportsState {
     std::string pack_note_text;
     std::optional<Id> pack_pending_delete;
 
-    std::optional<ReportCorrection> report_correction;
+    ScreenDialog<ReportCorrection> report_correction;
     std::optional<std::filesystem::path> workbook_pending_delete;
     ExportState exporting; ///< also of the audit log
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "comun/nomina.h"
-#include "db/base/tipos.h"
+#include "db/pagos/sueldos.h"
 
 #include <optional>
 #include <string>
@@ -10,9 +10,9 @@
 namespace tendora {
 
 struct SalaryEditor {
-    Id user_id = 0;
+    PayProfileRow stored; ///< as last read
     std::string name;
-    std::string amount;
+    std::string amount;   ///< while it is the stored wage as shown, that stays to the cent
     bool per_day = false; ///< else `amount` is of a week
     std::string hours;
     std::string frequency;

@@ -25,7 +25,9 @@ struct TicketsState {
     std::string date_text = date_to_display(local_today());
     bool show_all = false;
 
-    // What was begun with the chosen one
+    std::string made_at; ///< the chosen one, as last read
+
+    // What was begun with it
     bool delete_pending = false;
     CardMode card_mode = CardMode::Idle;
     std::string reason;
@@ -39,6 +41,20 @@ struct TicketsState {
     {
         selected_sale.reset();
         selected_layaway.reset();
+        made_at.clear();
+        drop_questions();
+    }
+
+    /// The chosen number may have been given to another record.
+    void keep_to(const std::string& record_made_at)
+    {
+        if (!made_at.empty() && made_at != record_made_at)
+            drop_questions();
+        made_at = record_made_at;
+    }
+
+    void drop_questions()
+    {
         delete_pending = false;
         card_mode = CardMode::Idle;
         card_error.clear();

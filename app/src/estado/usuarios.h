@@ -11,6 +11,7 @@ namespace tendora {
 
 struct UserForm {
     User user{.role = "empleada"}; ///< as typed; id 0: a new one
+    User stored = user;            ///< as last read
     std::string pin;               ///< empty: it stays
     std::string pin_again;
     bool confirm_delete = false;

@@ -1,5 +1,6 @@
 #include "inventario/editor.h"
 
+#include "estado/seguir.h"
 #include "inventario/formulario.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
@@ -39,7 +40,7 @@ void draw_category_fields(Ui& ui, CategoryForm& form)
     form_row(ui, "Activa:", row, [&](Ui& cell) { check_box(cell, "Aparece en Cobrar", form.active); });
 }
 
-Result<Id> save_form(App& app, const CategoryForm& form)
+Result<void> save_form(App& app, CategoryForm& form)
 {
     const std::optional<Cents> price = parse_money(form.price);
     if (!price)
@@ -47,25 +48,25 @@ Result<Id> save_form(App& app, const CategoryForm& form)
     const std::optional<std::int64_t> stock = parse_signed_int(form.stock);
     if (!stock)
         return invalid("Escribe la existencia (puede ser 0).");
-    const Category category{.id = form.id,
-                            .name = form.name,
-                            .price = *price,
-                            .stock = *stock,
-                            .min_stock = parse_signed_int(form.min_stock).value_or(0),
-                            .active = form.active,
-                            .barcode = form.barcode};
-    return save_category(app.db, get_acting_user(app), category, form.stock == form.stock_at_opening);
+    Category typed{.id = form.id,
+                   .name = form.name,
+                   .price = *price,
+                   .stock = *stock,
+                   .min_stock = parse_signed_int(form.min_stock).value_or(0),
+                   .active = form.active,
+                   .barcode = form.barcode};
+    form.id = TRY(save_category(app.db, get_acting_user(app), typed, *stock == form.stored.stock));
+    form.stored = std::move(typed); // from here on the form follows the store again
+    return {};
 }
 
 void save_editor(App& app, CategoryForm& form)
 {
-    const Result<Id> saved = save_form(app, form);
+    const Result<void> saved = save_form(app, form);
     if (!saved) {
         form.error = display_app_error(saved.error());
         return;
     }
-    form.id = *saved;
-    form.stock_at_opening = form.stock;
     form.error.clear();
     set_status(app, "Categoría guardada.");
 }
@@ -126,11 +127,18 @@ void apply_category_editor(App& app, EditorAction action)
     }
 }
 
-void follow_stock(CategoryForm& form, std::span<const Category> categories)
+void follow_stored_category(CategoryForm& form, std::span<const Category> categories)
 {
-    const auto category = std::ranges::find(categories, form.id, &Category::id);
-    if (category != categories.end() && form.stock == form.stock_at_opening)
-        form.stock = form.stock_at_opening = std::to_string(category->stock);
+    const auto now = std::ranges::find(categories, form.id, &Category::id);
+    if (now == categories.end())
+        return;
+    follow_row(form.name, form.stored.name, now->name);
+    follow_amount(form.price, form.stored.price, now->price);
+    follow_number(form.stock, form.stored.stock, now->stock);
+    follow_number(form.min_stock, form.stored.min_stock, now->min_stock);
+    follow_row(form.barcode, form.stored.barcode, now->barcode);
+    follow_row(form.active, form.stored.active, now->active);
+    form.stored = *now;
 }
 
 } // namespace tendora

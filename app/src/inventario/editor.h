@@ -17,8 +17,7 @@ EditorAction draw_category_editor(Ui& ui, CategoryForm& form);
 /// Does it. The editor closes, or says in red what is missing.
 void apply_category_editor(App& app, EditorAction action);
 
-/// Sales go on while the editor is open: as long as nobody has touched the stock, the field shows what there is
-/// now.
-void follow_stock(CategoryForm& form, std::span<const Category> categories);
+/// Sales and the phones go on while the editor is open.
+void follow_stored_category(CategoryForm& form, std::span<const Category> categories);
 
 } // namespace tendora

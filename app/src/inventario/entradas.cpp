@@ -38,8 +38,8 @@ void raise_edited_stock(InventoryState& state, const GoodsReceived& goods)
 {
     if (!state.editor || state.editor->id != goods.category_id)
         return;
-    for (std::string* text : {&state.editor->stock, &state.editor->stock_at_opening})
-        *text = std::to_string(parse_signed_int(*text).value_or(0) + goods.pieces);
+    state.editor->stock = std::to_string(parse_signed_int(state.editor->stock).value_or(0) + goods.pieces);
+    state.editor->stored.stock += goods.pieces;
 }
 
 void draw_category_picker(Ui& ui, std::optional<Id>& chosen, std::span<const Category> categories)

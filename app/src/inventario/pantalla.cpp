@@ -64,7 +64,7 @@ void draw_forms(App& app, Ui& ui, std::span<const Category> categories)
 {
     InventoryState& state = app.inventory;
     if (state.editor) {
-        follow_stock(*state.editor, categories);
+        follow_stored_category(*state.editor, categories);
         apply_category_editor(app, draw_category_editor(ui, *state.editor));
     }
     draw_goods_received_card(app, ui, look_up_quietly(app, list_categories, false));

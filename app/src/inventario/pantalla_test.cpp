@@ -100,6 +100,26 @@ TEST_F(InventoryScreenTest, SavingDoesNotUndoTheSalesOfTheMeantime)
     EXPECT_EQ(stored("Faldas").stock, -2);
 }
 
+TEST_F(InventoryScreenTest, OnlyWhatWasChangedIsWritten)
+{
+    Category falda{.id = add_category("Falda", 90'00, 5), .name = "Falda", .price = 120'00, .min_stock = 2};
+    click("Falda");
+    falda.barcode = "7501";
+    ASSERT_TRUE(save_category(app.db, rosa, falda, true)); // from a phone
+    till.fill("Nombre", "Falda larga");
+    click("Guardar");
+    falda.name = "Falda larga";
+    falda.stock = 5;
+    EXPECT_EQ(stored("Falda larga"), falda);
+
+    falda.price = 130'00;
+    ASSERT_TRUE(save_category(app.db, rosa, falda, true));
+    click("Aparece en Cobrar");
+    click("Guardar");
+    falda.active = false;
+    EXPECT_EQ(stored("Falda larga"), falda);
+}
+
 TEST_F(InventoryScreenTest, GoodsReceivedRaiseTheStockInTheEditorToo)
 {
     add_category("Falda", 90'00, 5);

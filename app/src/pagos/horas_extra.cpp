@@ -143,7 +143,7 @@ void draw_overtime_list(App& app, Ui& ui, std::string_view since)
         const Rect hours = label(row, format_minutes_as_hours(entry.minutes) + pay).rect;
         if (!entry.note.empty())
             hover_text(row, hours, entry.note);
-        if (delete_in_row(row, app.payments.overtime_pending_delete, entry.id, RowButtons::whole))
+        if (delete_in_row(row, app.payments.overtime_pending_delete, entry, RowButtons::whole))
             remove_overtime(app, entry.id);
     });
 }

@@ -6,6 +6,7 @@
 #include "db/pagos/pacas.h"
 #include "db/reportes/pacas.h"
 #include "estado/pagos.h"
+#include "estado/seguir.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
@@ -15,6 +16,8 @@
 #include "widgets/tabla.h"
 
 #include <fmt/format.h>
+
+#include <utility>
 
 namespace tendora {
 namespace {
@@ -29,17 +32,17 @@ struct TypedPack {
     std::int64_t pieces = 0;
 };
 
-TypedPack read_pack_form(const PackForm& form)
+TypedPack read_pack_form(const PackForm& form, DecimalComma comma)
 {
-    const std::optional<Cents> price = parse_money(form.price_text);
+    const std::optional<Cents> price = parse_money(form.price_text, comma);
     return {.price = price,
-            .paid = trim(form.paid_text).empty() ? price : parse_money(form.paid_text),
+            .paid = trim(form.paid_text).empty() ? price : parse_money(form.paid_text, comma),
             .pieces = parse_signed_int(trim(form.pieces_text)).value_or(0)};
 }
 
 void save_pack(App& app, PackForm& form)
 {
-    const auto [price, paid, pieces] = read_pack_form(form);
+    const auto [price, paid, pieces] = read_pack_form(form, DecimalComma::Refused);
     if (!price)
         return set_status_error(app, "Escribe el precio total de la paca.");
     if (!paid)
@@ -84,7 +87,7 @@ void draw_pack_form(Ui& ui, PackForm& form)
 
 void draw_pack_hints(Ui& ui, const PackForm& form)
 {
-    const auto [price, paid, pieces] = read_pack_form(form);
+    const auto [price, paid, pieces] = read_pack_form(form, DecimalComma::Ignored);
     if (price && paid && paid > price)
         label_wrapped(ui, "Lo pagado es mayor al precio total.", {.color = color::red});
     if (price && paid && paid < price)
@@ -138,6 +141,7 @@ void save_instalment(App& app, const Pack& pack)
 void draw_instalment_form(App& app, Ui& ui, const Pack& pack)
 {
     InstalmentForm& form = *app.payments.instalment_form;
+    follow_amount(form.amount_text, std::exchange(form.owed, pack.owed), pack.owed);
     Answer answer = Answer::None;
     const Rect place = ui.column({.width = ui.avail().x}, [&](Ui& rows) {
         form_row(rows, "Abono:", [&](Ui& cell) {
@@ -160,7 +164,8 @@ void draw_owed_pack(App& app, Ui& ui, const Pack& pack)
     ui.row([&](Ui& row) {
         row.right_side([&](Ui& end) {
             if (!paying && action_button(end, "Abonar", look::secondary, 120).clicked)
-                form = InstalmentForm{.pack_id = pack.id, .amount_text = format_cents_plain(pack.owed)};
+                form = InstalmentForm{
+                    .pack_id = pack.id, .owed = pack.owed, .amount_text = format_cents_plain(pack.owed)};
             label(end, format_money(pack.owed), {.semi = true, .color = color::caution, .whole = true});
         });
         row.column({.width = row.avail().x, .gap = Vec{0, 0}}, [&](Ui& info) {

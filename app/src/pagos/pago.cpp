@@ -27,7 +27,7 @@ PayDialog& open_dialog(App& app, Id user_id, const std::string& name, std::strin
 
 PayrollPayment read_payment(const PayDialog& dialog)
 {
-    const auto amount = [](std::string_view text) { return parse_money(text).value_or(0); };
+    const auto amount = [](std::string_view text) { return parse_money(text, DecimalComma::Ignored).value_or(0); };
     return {
         .user_id = dialog.user_id,
         .kind = dialog.kind,
@@ -48,16 +48,23 @@ TicketDoc make_receipt(const App& app, const PayrollEntry& entry)
     return build_payroll_receipt(app.settings, get_logged_in_user(app).name, entry);
 }
 
-void register_payment(App& app, PayDialog& dialog)
+/// Returns whether the dialog stays open.
+bool register_payment(App& app, PayDialog& dialog)
 {
+    dialog.error =
+        refuse_decimal_comma({dialog.base_text, dialog.extra_text, dialog.other_text, dialog.deductions_text});
+    if (!dialog.error.empty())
+        return true;
     const PayrollPayment payment = read_payment(dialog);
     const Result<Id> id = pay_employee(app.db, get_acting_user(app), payment);
-    if (!id)
-        return set_status_error(app, dialog.error = display_app_error(id.error()));
+    if (!id) {
+        set_status_error(app, dialog.error = display_app_error(id.error()));
+        return true;
+    }
     if (const auto entry = get_payroll_entry(app.db, *id))
         print_document(app, make_receipt(app, *entry), "el ticket");
     set_status(app, fmt::format("Pago de {} a {} registrado.", format_money(payment.total()), dialog.name));
-    app.payments.pay_dialog.reset();
+    return false;
 }
 
 /// The dialog may have stood open for long, and a phone or the attendance sheet may have paid meanwhile.
@@ -151,11 +158,8 @@ void open_vacation_premium_dialog(App& app, const User& person, const PayProfile
     dialog.lines = {describe_vacation_premium(profile, today)};
 }
 
-void show_pay_dialog(App& app, Ui& ui)
+bool draw_dialog(PayDialog& dialog, App& app, Ui& ui)
 {
-    if (!app.payments.pay_dialog)
-        return;
-    PayDialog& dialog = *app.payments.pay_dialog;
     warn_if_paid_meanwhile(app, dialog);
     const Vec screen = ui.context.screen();
     FrameStyle frame = window_frame; // nothing is dimmed, so it must stand out from the white cards by itself
@@ -168,10 +172,7 @@ void show_pay_dialog(App& app, Ui& ui)
                               .frame = frame};
     Answer answer = Answer::None;
     floating(ui, "pago", style, [&](Ui& body) { answer = draw_pay_dialog(body, dialog); });
-    if (answer == Answer::Yes)
-        register_payment(app, dialog);
-    if (answer == Answer::No)
-        app.payments.pay_dialog.reset();
+    return answer == Answer::Yes ? register_payment(app, dialog) : answer == Answer::None;
 }
 
 void draw_payroll_list(App& app, Ui& ui, std::string_view since)

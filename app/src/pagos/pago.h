@@ -13,8 +13,6 @@ void open_pay_dialog(App& app, const std::string& name, const PeriodPay& pay);
 void open_christmas_bonus_dialog(App& app, const User& person, const PayProfile& profile);
 void open_vacation_premium_dialog(App& app, const User& person, const PayProfile& profile);
 
-void show_pay_dialog(App& app, Ui& ui); ///< while one is open
-
 void draw_payroll_list(App& app, Ui& ui, std::string_view since);
 
 } // namespace tendora

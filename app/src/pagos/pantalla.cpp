@@ -48,7 +48,7 @@ void draw_payments_screen(App& app, Ui& ui)
     // Each tab is scrolled by itself.
     ui.column({.width = ui.avail().x, .key = static_cast<std::uint64_t>(app.payments.payments_tab) + 1},
               [&](Ui& tab) { tab.scroll(tab.avail().y, [&](Ui& view) { draw_payments_panel(app, view); }); });
-    show_pay_dialog(app, ui);
+    app.payments.pay_dialog.draw(app, ui);
 }
 
 } // namespace tendora

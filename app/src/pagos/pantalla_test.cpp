@@ -117,6 +117,16 @@ TEST_F(PaymentsTest, BonusAndPremiumSettleNoWage)
     EXPECT_SHOWN("Viernes 25 de diciembre: toca pagarle a Ana");
 }
 
+TEST_F(PaymentsTest, ADeductionWithADecimalCommaIsNotTakenForNothing)
+{
+    hire_ana();
+    till.click("Pagar");
+    till.fill("Descuentos", "12,50");
+    till.click("Registrar y dar recibo");
+    EXPECT_SHOWN("\"12,50\" no es una cantidad válida: los centavos van con punto.");
+    EXPECT_EQ(app.db.value<int>("SELECT COUNT(*) FROM payroll"), 0);
+}
+
 TEST_F(PaymentsTest, OvertimeFollowsTheLawUntilAnotherPayIsTyped)
 {
     hire_ana();

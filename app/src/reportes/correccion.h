@@ -6,13 +6,12 @@
 #include "estado/app.h"
 #include "estado/reportes.h"
 
+#include <string>
+
 namespace tendora {
 
 // Either replaces the correction that is open.
-void open_report_correction(App& app, CorrectionKind deletion, Id target_id);
+void open_report_correction(App& app, CorrectionKind deletion, Id target_id, std::string made_at);
 void open_report_correction(App& app, const Movement& to_change);
-
-/// The window, while a correction is open.
-void draw_report_correction(App& app, Ui& ui);
 
 } // namespace tendora

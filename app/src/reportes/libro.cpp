@@ -5,6 +5,7 @@
 #include "comun/texto.h"
 #include "db/caja/caja.h"
 #include "db/reportes/ventas.h"
+#include "db/usuarios/usuarios.h"
 #include "db/ventas/ventas.h"
 #include "servicios/excel.h"
 #include "servicios/exportar.h"
@@ -89,6 +90,19 @@ void add_movements(ExcelWorkbook& book, const std::vector<Movement>& movements)
                       trim(movement.customer_name + " " + movement.note), movement.authorizer});
 }
 
+/// Whoever adds up a sheet must know when it does not hold the whole period.
+std::string describe_saved(std::size_t sales, std::size_t movements)
+{
+    std::vector<std::string> cut;
+    if (sales >= most_listed_sales)
+        cut.push_back(fmt::format("los {} tickets", sales));
+    if (movements >= most_listed_movements)
+        cut.push_back(fmt::format("los {} movimientos", movements));
+    if (cut.empty())
+        return "Excel guardado en";
+    return fmt::format("Excel guardado con solo {} más recientes de estas fechas en", join(cut, " y "));
+}
+
 } // namespace
 
 void start_report_export(App& app, const User& user, const std::string& from, const std::string& to)
@@ -97,11 +111,12 @@ void start_report_export(App& app, const User& user, const std::string& from, co
                                                                            const std::filesystem::path& path) {
         return export_report_to_excel(db, user, shop, from, to, path);
     };
-    start_export(app, fmt::format("reporte_{}_a_{}.xlsx", from, to), {write, "Excel guardado en"});
+    start_export(app, fmt::format("reporte_{}_a_{}.xlsx", from, to), {Permission::Reports, write});
 }
 
-Result<void> export_report_to_excel(Db& db, const User& user, std::string_view business_name, std::string_view from,
-                                    std::string_view to, const std::filesystem::path& path)
+Result<std::string> export_report_to_excel(Db& db, const User& user, std::string_view business_name,
+                                           std::string_view from, std::string_view to,
+                                           const std::filesystem::path& path)
 {
     const SalesReport report = TRY(build_sales_report(db, user, from, to));
     const std::vector<Sale> sales = TRY(list_sales(db, from, to));
@@ -120,7 +135,8 @@ Result<void> export_report_to_excel(Db& db, const User& user, std::string_view b
     add_movements(book, movements);
     if (path.has_parent_path())
         TRY(create_folders(path.parent_path()));
-    return std::move(book).save(path);
+    TRY(std::move(book).save(path));
+    return describe_saved(sales.size(), movements.size());
 }
 
 } // namespace tendora

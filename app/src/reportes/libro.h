@@ -11,8 +11,9 @@ namespace tendora {
 /// Asks where, and writes it in the background. `from` and `to` are stored days.
 void start_report_export(App& app, const User& user, const std::string& from, const std::string& to);
 
-/// After a failed read no file is written.
-Result<void> export_report_to_excel(Db& db, const User& user, std::string_view business_name, std::string_view from,
-                                    std::string_view to, const std::filesystem::path& path);
+/// After a failed read no file is written. Returns what the user reads before the path.
+Result<std::string> export_report_to_excel(Db& db, const User& user, std::string_view business_name,
+                                           std::string_view from, std::string_view to,
+                                           const std::filesystem::path& path);
 
 } // namespace tendora

@@ -6,6 +6,7 @@
 #include "servicios/exportar.h"
 
 #include <csignal>
+#include <span>
 #include <sys/resource.h>
 
 namespace tendora {
@@ -68,6 +69,41 @@ TEST_F(Libros, TheAuditLogIsWrittenInTheBackgroundAndItsTextsStayTexts)
               (std::vector<Texts>{{"Fecha", "Quién", "Acción", "Detalle"},
                                   {"06/03/2026 11:00", "—", "corte", "a_b <ñ>"},
                                   {"05/03/2026 10:00", "Rosa", "borrar ticket", "=1+1"}}));
+}
+
+TEST_F(Libros, NoStoredTextSpoilsAWorkbook)
+{
+    const std::pair<std::string, std::string> texts[]{
+        {"a\uFFFF\uFFFEb", "a\uFFFD\uFFFDb"},
+        {std::string("a\0\x01_x0041_", 10), "a\uFFFD\x01_x0041_"},
+        {"\xED\xA0\x80\xFFñ", "\uFFFD\uFFFD\uFFFD\uFFFDñ"},
+        {std::string(32'766, 'x') + "👗", std::string(32'766, 'x')},
+        {std::string(32'765, 'x') + "👗", std::string(32'765, 'x') + "👗"},
+    };
+    ASSERT_TRUE(app.db.run("DELETE FROM audit"));
+    for (const auto& [stored, shown] : texts) {
+        const auto bytes = std::as_bytes(std::span(stored));
+        ASSERT_TRUE(app.db.run("INSERT INTO audit(at,action,detail) VALUES('','x',CAST(?1 AS TEXT))",
+                               Blob(bytes.begin(), bytes.end())));
+    }
+    start_audit_export(app);
+    till.picture();
+    const auto rows = read_spreadsheet_rows(saved).value();
+    ASSERT_EQ(rows.size(), std::size(texts) + 1);
+    for (std::size_t i = 0; i < std::size(texts); ++i)
+        EXPECT_EQ(rows[rows.size() - 1 - i].back(), texts[i].second);
+}
+
+TEST_F(Libros, WhatAReportLeavesOutIsSaid)
+{
+    ASSERT_TRUE(app.db.run_batch(R"(
+        WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<3000)
+        INSERT INTO movements(shift_id,user_id,created_at,kind,method,amount)
+            SELECT 1,2,'2026-03-05 10:00:00','deposito','efectivo',100 FROM n;
+    )"));
+    till.click("Exportar a Excel");
+    EXPECT_EQ(status(),
+              "Excel guardado con solo los 3000 movimientos más recientes de estas fechas en " + saved.string());
 }
 
 TEST_F(Libros, NothingIsReplacedUnasked)

@@ -54,7 +54,7 @@ void draw_sale(App& app, Ui& row, const Sale& sale, bool is_admin)
     if (sale.is_cancelled())
         row.fill(Rect::around(total.center(), {total.width(), 1}), color::red);
     if (is_admin && sale.kind != "apartado" && small_button(row, "Borrar").clicked)
-        open_report_correction(app, CorrectionKind::DeleteTicket, sale.id);
+        open_report_correction(app, CorrectionKind::DeleteTicket, sale.id, sale.created_at);
 }
 
 // -- movements
@@ -81,7 +81,7 @@ void draw_movement(App& app, Ui& row, const Movement& movement, bool is_admin)
     if (is_admin && small_button(row, "Editar").clicked)
         open_report_correction(app, movement);
     if (is_admin && small_button(row, "Borrar").clicked)
-        open_report_correction(app, CorrectionKind::DeleteMovement, movement.id);
+        open_report_correction(app, CorrectionKind::DeleteMovement, movement.id, movement.created_at);
 }
 
 // -- workbooks

@@ -57,12 +57,12 @@ void draw_presets(ReportsState& state, Ui& ui)
     }
 }
 
-void draw_period_row(ReportsState& state, Ui& ui)
+void draw_period_row(ReportsState& state, Ui& ui, float date_width)
 {
     label(ui, "Desde:");
-    date_field(ui, "Desde", state.rep_desde, 160);
+    date_field(ui, "Desde", state.rep_desde, date_width);
     label(ui, "Hasta:");
-    date_field(ui, "Hasta", state.rep_hasta, 160);
+    date_field(ui, "Hasta", state.rep_hasta, date_width);
     draw_presets(state, ui);
 }
 
@@ -79,16 +79,18 @@ void draw_export_button(App& app, Ui& ui)
 void draw_heading(App& app, Ui& ui)
 {
     constexpr float room_for_all = 1260;
+    constexpr float roomy = 900;
+    const float date_width = ui.avail().x < roomy ? 150 : 160;
     const bool wide = ui.avail().x >= room_for_all;
     ui.row({.height = 44}, [&](Ui& row) {
         row.right_side([&](Ui& end) { draw_export_button(app, end); });
         page_title(row, screen_name(Screen::Reportes));
         row.space(16);
         if (wide)
-            draw_period_row(app.reports, row);
+            draw_period_row(app.reports, row, date_width);
     });
     if (!wide)
-        ui.row([&](Ui& row) { draw_period_row(app.reports, row); });
+        ui.row([&](Ui& row) { draw_period_row(app.reports, row, date_width); });
 }
 
 void draw_reports_panel(App& app, Ui& ui)
@@ -120,7 +122,7 @@ void draw_reports_panel(App& app, Ui& ui)
 void draw_reports_screen(App& app, Ui& ui)
 {
     draw_reports_panel(app, ui);
-    draw_report_correction(app, ui);
+    app.reports.report_correction.draw(app, ui);
 }
 
 } // namespace tendora

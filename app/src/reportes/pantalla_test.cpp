@@ -160,6 +160,28 @@ TEST_F(Reportes, AMovementIsChangedAfterTwoWarnings)
     EXPECT_FALSE(app.reports.report_correction);
 }
 
+TEST_F(Reportes, ACorrectionKeepsToWhatWasChosen)
+{
+    const auto change = [&](std::string_view sql) {
+        ASSERT_TRUE(app.db.run(sql));
+        till.picture();
+    };
+    till.click("Movimientos");
+    till.click("Editar");
+    change("UPDATE movements SET amount=20000, method='tarjeta' WHERE id=7");
+    till.fill("Nota", "Bolsas grandes");
+    for (const char* button : {"Guardar cambio", "Entiendo, continuar", "Sí, modificar"})
+        till.click(button);
+    expect_shown({"−$200.00", "Tarjeta"});
+
+    till.click("Borrar");
+    till.click("Entiendo, continuar");
+    change("UPDATE movements SET created_at='2026-03-05 23:00:00' WHERE id=7"); // another with the same number
+    till.click("Sí, modificar");
+    expect_shown({"El que elegiste ya se borró, y su número es de otro."});
+    EXPECT_TRUE(app.db.value<bool>("SELECT EXISTS(SELECT 1 FROM movements WHERE id=7)").value());
+}
+
 TEST_F(Reportes, ATicketIsDeletedOrOpened)
 {
     till.click("Ventas");

@@ -3,6 +3,8 @@
 #include "comun/origen_dinero.h"
 #include "comun/texto.h"
 #include "db/pagos/sueldos.h"
+#include "estado/seguir.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
@@ -11,6 +13,8 @@
 #include "widgets/tabla.h"
 
 #include <fmt/format.h>
+
+#include <algorithm>
 
 namespace tendora {
 namespace {
@@ -21,6 +25,23 @@ AttendanceDialogRow make_dialog_row(const AttendanceRow& row)
             .pay_text = row.day_pay ? format_cents_plain(*row.day_pay) : "",
             .worked = row.worked,
             .pay_now = !row.recorded && !row.paid && row.day_pay};
+}
+
+/// A phone may have noted the day, or paid somebody, since the sheet was opened.
+void follow_stored_sheet(App& app, AttendanceDialog& dialog)
+{
+    const auto& sheet = look_up_quietly(app, get_attendance_sheet, to_stored_day(dialog.day));
+    for (AttendanceDialogRow& line : dialog.rows) {
+        const auto row = std::ranges::find(sheet, line.row.user_id, &AttendanceRow::user_id);
+        if (row == sheet.end() || *row == line.row)
+            continue;
+        const AttendanceDialogRow before = make_dialog_row(line.row);
+        const AttendanceDialogRow now = make_dialog_row(*row);
+        follow_row(line.worked, before.worked, now.worked);
+        follow_row(line.pay_text, before.pay_text, now.pay_text);
+        follow_row(line.pay_now, before.pay_now, now.pay_now);
+        line.row = *row;
+    }
 }
 
 bool is_paid_now(const AttendanceDialogRow& line)
@@ -107,6 +128,7 @@ Answer show_attendance_popup(Ui& ui, AttendanceDialog& dialog, std::optional<Dat
 
 bool draw_dialog(AttendanceDialog& dialog, App& app, Ui& ui)
 {
+    follow_stored_sheet(app, dialog);
     std::optional<Date> day = dialog.day;
     Answer answer = Answer::None;
     const bool stays = closable_modal(ui, "Quién trabajó", 740,

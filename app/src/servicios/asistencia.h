@@ -2,6 +2,7 @@
 #pragma once
 
 #include "db/pagos/asistencia.h"
+#include "db/usuarios/usuarios.h"
 #include "estado/app.h"
 #include "gui/ui.h"
 
@@ -18,6 +19,8 @@ struct AttendanceDialogRow {
 };
 
 struct AttendanceDialog {
+    static constexpr Right needs = Permission::Users;
+
     Date day;
     std::vector<AttendanceDialogRow> rows;
     std::string source;

@@ -47,6 +47,17 @@ TEST_F(AttendanceTest, FollowsAnAdministratorsCutWhenSomebodyHasAWage)
     EXPECT_EQ(audited("asistencia"), Texts{});
 }
 
+TEST_F(AttendanceTest, KeepsWhatAPhoneNotedMeanwhile)
+{
+    ASSERT_TRUE(save_pay_profile(app.db, rosa, {.user_id = rosa.id, .weekly = 7'000'00}));
+    open_sheet();
+    const AttendanceMark absent{ana.id, false, std::nullopt};
+    ASSERT_TRUE(mark_attendance(app.db, rosa, today_text(), {&absent, 1}, "bolsa"));
+    till.picture();
+    till.click("Guardar");
+    EXPECT_EQ(status(), "Asistencia guardada: 1 trabajaron.");
+}
+
 TEST_F(AttendanceTest, PaysTheDayOrKeepsItOwed)
 {
     pay_ana_by_the_day();

@@ -64,7 +64,7 @@ bool draw_admin_authorization(AuthorizationDialog& dialog, App& app, Ui& ui)
     });
     error_text(ui, dialog.approval.error);
     const std::string action = fmt::format("Entrar a {}", screen_name(dialog.target));
-    if (const auto admin = request_phone_permission(app, ui, dialog.approval.phone, get_acting_user(app), action)) {
+    if (const auto admin = request_phone_permission(app, ui, dialog.approval.phone, action)) {
         begin_authorization(app, *admin, dialog.target, dialog.approval.phone.filed);
         return false;
     }

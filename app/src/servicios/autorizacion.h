@@ -27,6 +27,8 @@ void draw_approval_row(Ui& ui, App& app, std::optional<Id>& chosen, std::string&
 
 /// "Autorización de administración": an administrator opens one screen for whoever is logged in.
 struct AuthorizationDialog {
+    static constexpr Right needs = everybody;
+
     Screen target = Screen::Cobrar;
     ApprovalForm approval;
 };

@@ -8,6 +8,8 @@ namespace tendora {
 
 /// "Cambiar mi NIP". While `App::must_change_pin` is set, it can be left only by logging out.
 struct ChangePinDialog {
+    static constexpr Right needs = everybody;
+
     std::string current_pin;
     std::string new_pin;
     std::string new_pin_again;

@@ -12,15 +12,14 @@ bool is_stock_low(const Category& category)
 
 void open_category_editor(App& app, const Category& category)
 {
-    const std::string stock = std::to_string(category.stock);
     app.inventory.editor = CategoryForm{.id = category.id,
                                         .name = category.name,
                                         .price = format_cents_plain(category.price),
-                                        .stock = stock,
-                                        .stock_at_opening = stock,
+                                        .stock = std::to_string(category.stock),
                                         .min_stock = std::to_string(category.min_stock),
                                         .barcode = category.barcode,
-                                        .active = category.active};
+                                        .active = category.active,
+                                        .stored = category};
     app.inventory.entry_category = category.id;
     open_screen(app, Screen::Inventario);
 }

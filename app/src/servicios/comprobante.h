@@ -9,6 +9,8 @@ namespace tendora {
 
 /// Says that something was registered and offers its receipt.
 struct PostSaleDialog {
+    static constexpr Right needs = everybody;
+
     std::string title;
     std::vector<std::string> lines;
     std::optional<std::pair<std::string, Color>> highlight; ///< one line in large type: the change

@@ -69,6 +69,8 @@ bool register_movement(CashMovementDialog& dialog, App& app, std::optional<Cents
                        const std::optional<User>& granted_by)
 {
     ApprovalForm& approval = dialog.approval;
+    if (approval.error = refuse_decimal_comma({dialog.amount}); !approval.error.empty())
+        return true;
     if (!amount || *amount <= 0) {
         approval.error = "Escribe una cantidad mayor a $0.";
         return true;
@@ -123,8 +125,8 @@ std::optional<User> ask_the_phones(CashMovementDialog& dialog, App& app, Ui& ui,
     const std::string_view reason = trim(dialog.reason);
     const std::string action = fmt::format(
         "{} de {}. Motivo: {}", dialog.is_deposit ? "Ingreso a la caja" : "Retiro", format_money(amount), reason);
-    return request_phone_permission(app, ui, dialog.approval.phone, get_logged_in_user(app), action,
-                                    amount > 0 && !reason.empty());
+    return request_phone_permission(app, ui, dialog.approval.phone, action,
+                                    amount > 0 && !reason.empty() && !ends_in_decimal_comma(dialog.amount));
 }
 
 void open_cash_dialog(App& app, bool is_deposit)
@@ -141,7 +143,7 @@ bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui)
     ui.space(4);
     draw_fields(ui, dialog);
 
-    const std::optional<Cents> amount = parse_money(dialog.amount);
+    const std::optional<Cents> amount = parse_money(dialog.amount, DecimalComma::Ignored);
     const std::optional<std::string> needs_approval = approval_reason(app, user, dialog.is_deposit, amount);
     if (needs_approval) {
         ui.space(4);

@@ -14,6 +14,8 @@ void open_deposit_dialog(App& app);
 /// "Retiro de efectivo" and "Meter dinero a la caja". It acts for whoever is logged in, also on a screen that an
 /// administrator has opened for them.
 struct CashMovementDialog {
+    static constexpr Right needs = everybody;
+
     bool is_deposit = false;
     ApprovalForm approval; ///< its error line is the dialog's
     std::string amount;

@@ -2,9 +2,11 @@
 
 #include "comun/archivos.h"
 #include "comun/fechas.h"
+#include "comun/sqlite_textos.h"
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
 #include "db/base/lecturas.h"
+#include "db/usuarios/usuarios.h"
 #include "estado/reportes.h"
 #include "gui/window.h"
 #include "servicios/excel.h"
@@ -22,7 +24,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-Result<void> export_audit_log_to_excel(Db& db, const fs::path& path)
+Result<std::string> export_audit_log_to_excel(Db& db, const fs::path& path)
 {
     constexpr std::int64_t most_rows = 1'000'000;
     std::vector<AuditRow> rows = TRY(list_audit(db, most_rows));
@@ -33,29 +35,32 @@ Result<void> export_audit_log_to_excel(Db& db, const fs::path& path)
         std::ranges::replace(row.action, '_', ' ');
         book.add_row({timestamp_to_display(row.at), row.user, row.action, row.detail});
     }
-    return std::move(book).save(path);
+    TRY(std::move(book).save(path));
+    return "Bitácora guardada en";
 }
 
-Task<Result<fs::path>> start_writing(App& app, const WorkbookExport& what, const fs::path& path)
+Task<Result<std::string>> start_writing(App& app, const WorkbookExport& what, const fs::path& path)
 {
-    const auto write = [what, path](Result<Db*> db) -> Result<fs::path> {
+    const auto write = [what, path](Result<Db*> db) -> Result<std::string> {
         Db* const own = TRY(db);
         const auto reading = TRY(ReadTransaction::begin(*own));
-        TRY(what.write(*own, path));
-        return path;
+        const DamagedTextsAreReadable one_does_not_stop_the_rest;
+        const std::string saved = TRY(what.write(*own, path));
+        return fmt::format("{} {}", saved, path.string());
     };
     if (const auto open_reader = app.db.memory().reader_of(app.db); open_reader && app.db.is_remote()) {
-        const auto write_from_copy = [=]() -> Result<fs::path> {
+        const auto write_from_copy = [=]() -> Result<std::string> {
             Db reader = TRY(open_reader());
             return write(&reader);
         };
-        if (auto task = Task<Result<fs::path>>::start(write_from_copy, wake, AtExit::Wait))
+        if (auto task = Task<Result<std::string>>::start(write_from_copy, wake, AtExit::Wait))
             return std::move(*task);
     }
-    return start_in_turn<Result<fs::path>>(app, write);
+    return start_in_turn<Result<std::string>>(app, write);
 }
 
 struct ReplaceDialog {
+    Right needs;
     WorkbookExport what;
     fs::path path;
 };
@@ -79,7 +84,7 @@ void save_as(App& app, fs::path path)
     ExportState& state = app.reports.exporting;
     path.replace_extension("xlsx");
     if (std::error_code ignored; fs::exists(path, ignored))
-        app.modal = ReplaceDialog{state.what, std::move(path)};
+        app.modal = ReplaceDialog{state.what.needs, state.what, std::move(path)};
     else
         state.writing = start_writing(app, state.what, path);
 }
@@ -89,7 +94,7 @@ void save_as(App& app, fs::path path)
 void start_audit_export(App& app)
 {
     start_export(app, fmt::format("bitacora_{}.xlsx", today_text()),
-                 {export_audit_log_to_excel, "Bitácora guardada en"});
+                 {Permission::Settings, export_audit_log_to_excel});
 }
 
 void start_export(App& app, std::string name, WorkbookExport what)
@@ -112,6 +117,8 @@ bool export_is_running(const App& app)
 void poll_export(App& app)
 {
     ExportState& state = app.reports.exporting;
+    if (state.dialog && !has_right(app, state.what.needs))
+        state.dialog.reset();
     const bool may_answer = state.dialog && !app.modal.is_open(); // a question of ours would take its place
     if (const std::optional<ChosenFile> chosen = may_answer ? state.dialog->poll() : std::nullopt) {
         state.dialog.reset();
@@ -122,7 +129,7 @@ void poll_export(App& app)
     }
     if (const auto written = state.writing.poll()) {
         if (*written)
-            set_status(app, fmt::format("{} {}", state.what.success, (*written)->string()));
+            set_status(app, **written);
         else
             set_status_error(app, display_app_error(written->error()));
     }

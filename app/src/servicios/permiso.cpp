@@ -30,7 +30,7 @@ Result<User> judge_answer(Db& db, const web::PermissionStatus& answer, bool data
     return *user;
 }
 
-std::optional<User> take_answer(App& app, PhoneRequestState& phone, const User& asker, std::string_view action)
+std::optional<User> take_answer(App& app, PhoneRequestState& phone, std::string_view action)
 {
     const auto answer = web::poll_permission_request(*phone.filed->hub, phone.filed->id);
     if (!answer)
@@ -41,7 +41,7 @@ std::optional<User> take_answer(App& app, PhoneRequestState& phone, const User& 
         return std::nullopt;
     }
     phone.pending_action.reset();
-    (void)audit_phone_approval(app.db, asker, *admin, action); // no reason to hold the work up
+    (void)audit_phone_approval(app.db, get_logged_in_user(app), *admin, action); // no reason to hold the work up
     return *admin;
 }
 
@@ -60,8 +60,7 @@ void draw_phone_wait(Ui& ui, PhoneRequestState& phone)
     });
 }
 
-void draw_phone_button(App& app, Ui& ui, PhoneRequestState& phone, const User& asker, std::string_view action,
-                       bool enabled)
+void draw_phone_button(App& app, Ui& ui, PhoneRequestState& phone, std::string_view action, bool enabled)
 {
     const std::vector<std::string> viewers = web::get_page_viewers(*app.notice_hub);
     if (viewers.empty())
@@ -71,7 +70,7 @@ void draw_phone_button(App& app, Ui& ui, PhoneRequestState& phone, const User& a
         ui.hint(button, fmt::format("Le llega a {} para que lo autorice con su NIP.", join(viewers, ", ")));
     if (!button.clicked)
         return;
-    if (const auto id = web::request_permission(*app.notice_hub, asker.name, action))
+    if (const auto id = web::request_permission(*app.notice_hub, get_logged_in_user(app).name, action))
         phone = {std::make_shared<FiledRequest>(app.notice_hub, *id), std::string(action)};
     else
         phone = {.message = "La página del celular no está disponible en este momento."};
@@ -80,18 +79,18 @@ void draw_phone_button(App& app, Ui& ui, PhoneRequestState& phone, const User& a
 
 } // namespace
 
-std::optional<User> request_phone_permission(App& app, Ui& ui, PhoneRequestState& phone, const User& asker,
-                                             std::string_view action, bool enabled)
+std::optional<User> request_phone_permission(App& app, Ui& ui, PhoneRequestState& phone, std::string_view action,
+                                             bool enabled)
 {
     if (!app.notice_hub)
         return std::nullopt;
-    const std::optional<User> admin = phone.pending_action ? take_answer(app, phone, asker, action) : std::nullopt;
+    const std::optional<User> admin = phone.pending_action ? take_answer(app, phone, action) : std::nullopt;
     if (admin)
         ui.context.draw_again();
     if (phone.pending_action)
         draw_phone_wait(ui, phone);
     else
-        draw_phone_button(app, ui, phone, asker, action, enabled);
+        draw_phone_button(app, ui, phone, action, enabled);
     if (!phone.message.empty())
         caution_text(ui, phone.message);
     return admin;

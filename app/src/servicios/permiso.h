@@ -8,9 +8,10 @@
 namespace tendora {
 
 /// The phone's half of an approval: the button that asks, the wait, and why it came to nothing. Gives the
-/// administrator once, when a grant for this very `action` arrives; it is in the audit log by then.
-std::optional<User> request_phone_permission(App& app, Ui& ui, PhoneRequestState& phone, const User& asker,
-                                             std::string_view action, bool enabled = true);
+/// administrator once, when a grant for this very `action` arrives; it is in the audit log by then. Whoever is
+/// logged in asks, also on a screen that an administrator has opened for them.
+std::optional<User> request_phone_permission(App& app, Ui& ui, PhoneRequestState& phone, std::string_view action,
+                                             bool enabled = true);
 
 /// Ends an authorization that was withdrawn from a phone, and takes one that has ended off the phones. Returns
 /// whether the screen has changed.

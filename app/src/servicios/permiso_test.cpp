@@ -115,13 +115,23 @@ TEST_F(PhonePermissionTest, TheCutsInformationIsGrantedAndALogoutTakesTheQuestio
     till.click("Ver información");
     ask();
     answer(Granted);
-    EXPECT_TRUE(app.cash.cut.info_visible);
+    EXPECT_TRUE(app.cash.cut.informer);
 
     till.click("Imprimir corte parcial");
     ask();
     EXPECT_EQ(on_the_phone(), Texts{"Ana: Imprimir el corte parcial del turno 1"});
     log_in(rosa);
     EXPECT_EQ(on_the_phone(), Texts{});
+}
+
+TEST_F(PhonePermissionTest, WhoeverIsLoggedInAsksAlsoUnderAnAuthorization)
+{
+    enter_with_authorization(Screen::Inventario);
+    till.click("Reportes");
+    ask();
+    EXPECT_EQ(on_the_phone(), Texts{"Ana: Entrar a Reportes"});
+    answer(Granted);
+    EXPECT_EQ(app.db.value<Id>("SELECT user_id FROM audit WHERE action='autorizado_celular'"), ana.id);
 }
 
 TEST_F(PhonePermissionTest, ALargeDiscountIsGivenWithoutAKey)

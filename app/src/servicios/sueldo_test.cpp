@@ -39,5 +39,24 @@ TEST(SalaryEditorTest, AWageIsSetByTheWeekOrByTheDay)
     set_clock_for_tests(std::nullopt);
 }
 
+TEST(SalaryEditorTest, OnlyWhatWasChangedIsWritten)
+{
+    App app{open_memory_database().value()};
+    add_staff(app.db);
+    app.user = rosa;
+    PayProfileRow profile{.user_id = ana.id, .weekly = 1'000'00, .frequency = "diaria"}; // no whole cents a day
+    ASSERT_TRUE(save_pay_profile(app.db, rosa, profile));
+    SalaryEditor editor = make_salary_editor("Ana", profile);
+    TestDriver till([&](Ui& ui) { draw_salary_editor(editor, app, ui); });
+
+    profile.hours = 40;
+    ASSERT_TRUE(save_pay_profile(app.db, rosa, profile)); // from a phone
+    till.picture();
+    till.click("Sí");
+    till.click("Guardar sueldo");
+    profile.imss = true;
+    EXPECT_EQ(get_pay_profile(app.db, ana.id), profile);
+}
+
 } // namespace
 } // namespace tendora

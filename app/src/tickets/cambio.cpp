@@ -60,16 +60,13 @@ void draw_exchange_line(Ui& ui, std::int64_t& count, const SaleItem& item)
     });
 }
 
-/// None without pieces, and when they cannot be taken back.
-std::optional<Cents> look_up_credit(App& app, Id sale_id, const std::vector<ReturnedPiece>& pieces)
+/// Null without pieces, and when they cannot be taken back.
+const ExchangeReturn* look_up_offer(App& app, Id sale_id, const std::vector<ReturnedPiece>& pieces)
 {
-    const auto read = +[](Db& db, Id id, const std::vector<ReturnedPiece>& chosen) {
-        return preview_exchange_credit(db, id, chosen);
-    };
     if (pieces.empty())
-        return std::nullopt;
-    const Result<Cents>& credit = remembered(app.db, read, sale_id, pieces);
-    return credit ? std::optional(*credit) : std::nullopt;
+        return nullptr;
+    const Result<ExchangeReturn>& offer = remembered(app.db, offer_exchange, sale_id, pieces);
+    return offer ? &*offer : nullptr;
 }
 
 void draw_credit(Ui& ui, Cents credit)
@@ -108,13 +105,12 @@ void draw_exchange_panel(App& app, Ui& ui, const SaleDetail& ticket)
     for (std::size_t line = 0; line < ticket.items.size(); ++line)
         draw_exchange_line(ui, view.return_qty[line], ticket.items[line]);
 
-    const std::vector<ReturnedPiece> pieces = collect_returned_pieces(view.return_qty);
-    const std::optional<Cents> credit = look_up_credit(app, ticket.sale.id, pieces);
-    if (credit)
-        draw_credit(ui, *credit);
-    const Answer answer = draw_exchange_actions(ui, credit.has_value());
+    const ExchangeReturn* offer = look_up_offer(app, ticket.sale.id, collect_returned_pieces(view.return_qty));
+    if (offer)
+        draw_credit(ui, offer->credit);
+    const Answer answer = draw_exchange_actions(ui, offer != nullptr);
     if (answer == Answer::Yes)
-        take_credit_to_sale(app, {.pieces = pieces, .sale_id = ticket.sale.id, .credit = *credit});
+        take_credit_to_sale(app, *offer);
     if (answer == Answer::No)
         view.card_mode = CardMode::Idle;
 }

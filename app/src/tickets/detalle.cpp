@@ -104,6 +104,7 @@ void draw_sale_detail(App& app, Ui& ui, Id id)
     if (!ticket)
         return drop_selection(app, make_sale_not_found_error(id));
     const Sale& sale = ticket->sale;
+    app.tickets.keep_to(sale.created_at);
     wide_card(ui, [&](Ui& card) { draw_sale_card(card, sale, ticket->items); });
     if (action_button(ui, icon_text(ui, icon::print, "Reimprimir ticket"), look::secondary).clicked)
         reprint_ticket(app, id);
@@ -145,6 +146,7 @@ void draw_layaway_detail(App& app, Ui& ui, Id id)
     const std::optional<Layaway>& layaway = look_up(app, get_layaway, id);
     if (!layaway)
         return drop_selection(app, make_layaway_not_found_error());
+    app.tickets.keep_to(layaway->created_at);
     wide_card(ui, [&](Ui& card) { draw_layaway_card(app, card, *layaway); });
     if (action_button(ui, "Abrir en Apartados", look::primary).clicked)
         open_layaway(app, layaway->customer_id, id);

@@ -181,7 +181,7 @@ TEST_F(TicketsTest, AfterAnExchangeOnlyWhatIsLeftIsRefunded)
 {
     app.settings.open_drawer = true;
     const Id first = sell(blouses, {.cash = 470'00});
-    const Id second = sell(garment_of(200'00), {.exchange = ExchangeReturn{.pieces = {{1, 1}}, .sale_id = first}});
+    const Id second = sell(garment_of(200'00), {.exchange = offer_exchange(app.db, first, {{1, 1}}).value()});
     open_ticket(second);
     till.click("Cancelar venta");
     EXPECT_TRUE(till.shows("No hay dinero que devolver. Las piezas regresan al inventario."));
@@ -233,7 +233,23 @@ TEST_F(TicketsTest, AnEmployeeExchangesWithAnApprovalThatGoesAlong)
 
     EXPECT_EQ(app.screen, Screen::Cobrar);
     EXPECT_FALSE(app.temp_auth);
-    EXPECT_EQ(app.sale.pending_exchange, (ExchangeReturn{{{0, 2}}, ticket, 180'00, rosa}));
+    ExchangeReturn offered = offer_exchange(app.db, ticket, {{0, 2}}).value();
+    offered.approver = rosa;
+    EXPECT_EQ(app.sale.pending_exchange, offered);
+}
+
+TEST_F(TicketsTest, ANumberGivenOutAgainTakesNoQuestionOver)
+{
+    const Id ticket = sell(90'00);
+    open_ticket(ticket);
+    till.click("Borrar ticket");
+    show(Screen::Cobrar);
+    ASSERT_TRUE(delete_ticket(app.db, rosa, ticket));
+    set_time(5, 11);
+    ASSERT_EQ(sell(500'00), ticket);
+    show(Screen::Tickets);
+    EXPECT_TRUE(till.shows("$500.00"));
+    EXPECT_FALSE(till.shows("Sí, borrar")) << till.everything();
 }
 
 TEST_F(TicketsTest, NoQuestionPassesToAnotherRecord)

@@ -1,7 +1,9 @@
 #include "usuarios/editor.h"
 
 #include "db/usuarios/usuarios.h"
+#include "estado/seguir.h"
 #include "estado/usuarios.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
@@ -27,6 +29,15 @@ Result<void> store_user(App& app, UserForm& form)
         TRY(update_user(app.db, actor, user.id, changes));
     }
     return set_user_male(app.db, actor, user.id, user.male);
+}
+
+void follow_stored_user(UserForm& form, const User& now)
+{
+    follow_row(form.user.name, form.stored.name, now.name);
+    follow_row(form.user.role, form.stored.role, now.role);
+    follow_row(form.user.active, form.stored.active, now.active);
+    follow_row(form.user.male, form.stored.male, now.male);
+    form.stored = now;
 }
 
 /// These two return whether the editor's work is done.
@@ -95,6 +106,8 @@ void draw_access_fields(Ui& ui, UserForm& form)
 void draw_user_editor(App& app, Ui& ui)
 {
     UserForm& form = *app.users.editor;
+    if (const std::optional<User>& now = look_up(app, find_user, form.user.id))
+        follow_stored_user(form, *now);
     Answer answer = Answer::None;
     bool deletes = false;
     wide_card(ui, [&](Ui& card) {

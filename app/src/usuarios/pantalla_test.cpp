@@ -62,6 +62,15 @@ TEST_F(UsersTest, WhoHasHistoryIsDeactivatedAndCanComeBackWithTheSamePin)
     EXPECT_EQ(verify_pin(app.db, ana.id, everybodys_pin).value(), ana);
 }
 
+TEST_F(UsersTest, OnlyWhatWasChangedIsWritten)
+{
+    till.click("Ana");
+    ASSERT_TRUE(update_user(app.db, rosa, ana.id, {.name = "Ana Luz", .role = "empleada", .active = false}));
+    till.click("Masculino");
+    till.click("Guardar");
+    EXPECT_EQ(find_user(app.db, ana.id).value(), (User{ana.id, "Ana Luz", "empleada", false, true}));
+}
+
 TEST_F(UsersTest, AnAdministratorWhoStepsDownLeavesTheScreen)
 {
     const auto step_down = [&] {

@@ -103,7 +103,7 @@ TEST_F(Restoring, WhatWasDeletedBeforeAMergeComesBackOnTheCustomerWhoStayed)
 
     for (const Id entry : {1, 2})
         ASSERT_TRUE(restore_from_trash(db, rosa, entry));
-    const std::vector<CustomerRow> debtors = list_debtors(db).value();
+    const std::vector<CustomerRow> debtors = list_open_accounts(db).value();
     ASSERT_EQ(debtors.size(), 1u);
     EXPECT_EQ(debtors[0].id, third);
     EXPECT_EQ(debtors[0].balance, 12'000);

@@ -4,6 +4,8 @@
 #include "db/usuarios/usuarios.h"
 #include "db/ventas/ventas.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 namespace tendora {
@@ -51,11 +53,11 @@ Result<TicketAfterReturn> check_returned_pieces(std::span<const SaleItem> lines,
     return after;
 }
 
-Result<Cents> preview_exchange_credit(Db& db, Id sale_id, std::span<const ReturnedPiece> pieces)
+Result<ExchangeReturn> offer_exchange(Db& db, Id sale_id, const std::vector<ReturnedPiece>& pieces)
 {
     const auto [sale, items] = TRY(require_sale(db, sale_id));
     const TicketAfterReturn after = TRY(check_returned_pieces(items, sale.discount, sale.total, pieces));
-    return after.credit;
+    return ExchangeReturn{pieces, sale_id, after.credit, sale.created_at, items};
 }
 
 Result<Cents> take_back_exchange_items(Db& db, const User& user, const ExchangeReturn& exchange)
@@ -65,6 +67,10 @@ Result<Cents> take_back_exchange_items(Db& db, const User& user, const ExchangeR
     if (!sale.is_cash_sale() || sale.is_cancelled())
         return invalid("Solo se hacen cambios de ventas de contado vigentes.");
     const TicketAfterReturn after = TRY(check_returned_pieces(items, sale.discount, sale.total, exchange.pieces));
+    if (sale.created_at != exchange.sold_at || items != exchange.lines || after.credit != exchange.credit)
+        return invalid(fmt::format("El ticket {} cambió desde que elegiste las prendas. Cancela el cambio y "
+                                   "empiézalo otra vez en Tickets.",
+                                   sale.id));
 
     const std::vector<StoredLine> stored = TRY(load_sale_lines_with_ids(db, sale.id));
     for (std::size_t place = 0; place < stored.size(); ++place)

@@ -6,6 +6,7 @@
 
 #include <optional>
 #include <span>
+#include <string>
 #include <vector>
 
 namespace tendora {
@@ -17,14 +18,18 @@ struct ReturnedPiece {
     bool operator==(const ReturnedPiece&) const = default;
 };
 
-/// An exchange waiting to be charged.
+/// An exchange waiting to be charged. It goes through as it was offered, or not at all.
 struct ExchangeReturn {
     std::vector<ReturnedPiece> pieces;
     Id sale_id = 0;
-    Cents credit = 0; ///< as shown to the seller; the sale works it out anew
+    Cents credit = 0; ///< as shown to the seller
+
+    // What tells the ticket from another that has been given its number since
+    std::string sold_at{};
+    std::vector<SaleItem> lines{};
 
     /// The administrator who allowed it. Only the take-back acts with that right, not the rest of the sale.
-    std::optional<User> approver;
+    std::optional<User> approver{};
 
     bool operator==(const ExchangeReturn&) const = default;
 };
@@ -40,7 +45,7 @@ Result<TicketAfterReturn> check_returned_pieces(std::span<const SaleItem> lines,
                                                 std::span<const ReturnedPiece> pieces);
 
 /// Only reads, and asks neither for a right nor what kind of ticket it is.
-Result<Cents> preview_exchange_credit(Db& db, Id sale_id, std::span<const ReturnedPiece> pieces);
+Result<ExchangeReturn> offer_exchange(Db& db, Id sale_id, const std::vector<ReturnedPiece>& pieces);
 
 /// In the transaction of the new sale: the earlier ticket shrinks, its payments stay, and the pieces go back to
 /// stock. Returns the credit. The ticket's day is the screen's business.

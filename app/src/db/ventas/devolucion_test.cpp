@@ -36,10 +36,11 @@ TEST_F(Exchanges, ShrinkTheOldTicketAndPayPartOfTheNewOne)
 {
     const Id old = sell({{blouses(2, 4000), skirts(1), skirts(1)}}, {.cash = 66000});
     const Pieces back{{0, 1}, {1, 1}};
-    EXPECT_EQ(preview_exchange_credit(db, old, back), 33000);
+    const ExchangeReturn offer = offer_exchange(db, old, back).value();
+    EXPECT_EQ(offer.credit, 33000);
 
     const auto sold = register_cash_sale(db, rosa, shift, {{blouses(4)}},
-                                         {.cash = 10000, .customer_id = marta, .exchange = {{back, old}}});
+                                         {.cash = 10000, .customer_id = marta, .exchange = offer});
     EXPECT_EQ(sold, (CashSaleResult{.sale_id = 2, .change = 3000, .exchange_credit = 33000}));
     EXPECT_EQ(ticket(old).items, (std::vector{blouses(1, 2000), skirts(1)}));
     EXPECT_EQ(ticket(old).sale.total, 33000);
@@ -66,7 +67,8 @@ TEST_F(Exchanges, ThatAreRefusedLeaveTheOldTicketWhole)
         {{{{1, 0}}, old}, "Esa prenda no está en el ticket."},
         {{{{0, 2}, {0, 1}}, old}, "No puedes regresar más piezas de las que se vendieron."},
         {{{{0, -1}}, old}, "Elige las prendas que se van a cambiar."},
-        {{{{0, 2}}, old}, "En un cambio no se devuelve dinero: agrega prendas por al menos $200.00."},
+        {offer_exchange(db, old, {{0, 2}}).value(),
+         "En un cambio no se devuelve dinero: agrega prendas por al menos $200.00."},
     };
     for (const auto& [exchange, expected] : cases)
         EXPECT_EQ(
@@ -74,12 +76,36 @@ TEST_F(Exchanges, ThatAreRefusedLeaveTheOldTicketWhole)
             expected);
 }
 
+TEST_F(Exchanges, GoThroughOnlyAsTheyWereOffered)
+{
+    const Id old = sell({{blouses(1)}}, {.card = 10000});
+    const ExchangeReturn offer = offer_exchange(db, old, {{0, 1}}).value();
+    const auto charge = [&] {
+        return register_cash_sale(db, rosa, shift, {{skirts(3)}}, {.cash = 75000, .exchange = offer});
+    };
+    const std::string changed =
+        "El ticket 1 cambió desde que elegiste las prendas. Cancela el cambio y empiézalo otra vez en Tickets.";
+    ASSERT_TRUE(delete_ticket(db, rosa, old));
+    ASSERT_EQ(sell({{skirts(2)}}, {.card = 50000}), old);
+    EXPECT_EQ(refusal(charge), changed);
+
+    ASSERT_TRUE(delete_ticket(db, rosa, old));
+    set_clock(5, 10);
+    ASSERT_EQ(sell({{blouses(1)}}, {.card = 10000}), old);
+    EXPECT_EQ(refusal(charge), changed);
+}
+
 TEST_F(Exchanges, AnApprovalCoversTheTakeBackAndNothingElse)
 {
     const Id old = sell({{blouses(2)}}, {.cash = 20000});
+    const auto allowed_by = [&](std::optional<User> approver) {
+        ExchangeReturn offer = offer_exchange(db, old, {{0, 1}}).value();
+        offer.approver = std::move(approver);
+        return offer;
+    };
     const auto exchange = [&](std::optional<User> approver, Cents discount) {
         return register_cash_sale(db, ana, shift, {{skirts(1)}, discount},
-                                  {.cash = 15000, .exchange = {{{{0, 1}}, old, 10000, approver}}});
+                                  {.cash = 15000, .exchange = allowed_by(approver)});
     };
     EXPECT_EQ(refusal([&] { return exchange(std::nullopt, 0); }),
               "No tienes permiso para cancelar ventas o hacer cambios. Pide autorización a administración.");
