@@ -62,9 +62,8 @@ protected:
             .value();
         save_pay_profile(db, rosa, {.user_id = ana.id, .weekly = weekly_wage, .start_day = start}).value();
         for (const auto& [name, price, letter] : garments) {
-            const Id id =
-                save_category(db, rosa, {.name = std::string(name), .price = price, .stock = first_stock}).value();
-            set_category_letter(db, rosa, id, {&letter, 1}).value();
+            const Category category{.name = std::string(name), .price = price, .stock = first_stock};
+            save_lettered_category(db, rosa, category, std::string_view(&letter, 1)).value();
         }
         save_settings(db, rosa,
                       {{"printer", "Tickets"},

@@ -175,7 +175,6 @@ TEST_F(ActionTest, ARefusedRequestLeavesNoTrace)
         {"corte", {{"id", 2}}, 409, "Esto cambió en la caja mientras lo veías. Ya se cargó"},
         {"abono", {{"monto", "1$50"}}, 422, "Escribe el monto del abono como número"},
         {"abono", {{"monto", "12,50"}}, 422, "Escribe el monto del abono como número"},
-        {"abono", {{"monto", "12,50"}}, 422, "Escribe el monto del abono como número"},
         {"abono", {{"monto", "1 50"}}, 422, "Escribe el monto del abono como número"},
         {"corte", {{"monto", "-5"}}, 422, "Escribe el efectivo contado como número"},
         {"corte", {{"monto", "92233720368547758.07"}}, 422, "Escribe el efectivo contado como número"},

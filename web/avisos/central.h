@@ -33,13 +33,21 @@ private:
     bool m_for_good = false;
 };
 
+/// Raised while the server is down.
+struct WaitingAlert {
+    std::string text;
+    std::optional<std::int64_t> stored_as; ///< the notice that it already is; it has still to reach the phones
+
+    bool is_stored() const { return stored_as.has_value(); }
+};
+
 struct NoticeHub {
     /// Guards the fields down to `notice_sending`. Nothing is called while it is held.
     std::mutex mutex;
     std::vector<std::string> page_viewers;    ///< administrators who have the page open
     std::vector<std::string> notified_admins; ///< administrators whose phones get notifications
     std::vector<Notice> notices;              ///< newest first
-    std::vector<std::string> pending_alerts;  ///< while the server is down
+    std::vector<WaitingAlert> pending_alerts;
     std::vector<PermissionRequest> permission_requests;
     std::set<std::int64_t> resent_notices; ///< as overdue
     std::optional<std::string> notice_error;

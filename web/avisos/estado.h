@@ -8,6 +8,7 @@
 #include "web/base/vigilado.h"
 #include "web/datos/lector.h"
 
+#include <atomic>
 #include <set>
 
 namespace tendora::web {
@@ -52,6 +53,9 @@ struct WebState : std::enable_shared_from_this<WebState> {
 
     std::mutex reload_mutex;                  ///< one `reload_notices` at a time
     std::vector<std::int64_t> notified_users; ///< who has a phone registered; the ticker's alone
+
+    static constexpr std::int64_t no_data_seen = -1;
+    std::atomic<std::int64_t> data_number = no_data_seen; ///< of the till's data, as the ticker last saw it
 
     std::mutex hidden_mutex;
     std::set<std::int64_t> hidden_admins;

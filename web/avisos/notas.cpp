@@ -5,6 +5,8 @@
 #include "web/base/registro.h"
 #include "web/datos/bitacora.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace tendora::web {
@@ -49,24 +51,32 @@ void store_and_push_till_notice(WebState& state, std::int64_t user_id, const std
     end_sending(*state.notices, id ? std::nullopt : std::optional(id.error().text));
 }
 
-void store_and_push_alerts(WebState& state, const std::vector<std::string>& texts)
+void store_alert(const std::filesystem::path& bitacora, WaitingAlert& alert)
 {
-    for (const std::string& text : texts) {
-        const auto id = insert_notice(state.bitacora_path, alert_sender_id, "Alerta", text);
-        if (!id) {
-            log_error("Alerta de la caja: {}", id.error().text);
+    if (alert.stored_as)
+        return;
+    if (const auto id = insert_notice(bitacora, alert_sender_id, "Alerta", alert.text))
+        alert.stored_as = *id;
+    else
+        log_error("Alerta de la caja: {}", id.error().text);
+}
+
+void store_and_push_alerts(WebState& state, std::vector<WaitingAlert> alerts)
+{
+    for (WaitingAlert& alert : alerts) {
+        store_alert(state.bitacora_path, alert);
+        if (!alert.stored_as)
             continue;
-        }
         state.notice_signal.increment();
-        notify_admins(state, "Alerta de la caja", text, fmt::format("alerta-{}", *id));
+        notify_admins(state, "Alerta de la caja", alert.text, fmt::format("alerta-{}", *alert.stored_as));
     }
     reload_notices(state);
 }
 
-void spawn_alert_sender(const std::shared_ptr<WebState>& state, std::vector<std::string> texts)
+void spawn_alert_sender(const std::shared_ptr<WebState>& state, std::vector<WaitingAlert> alerts)
 {
     state->notices->errands.start("alerta-caja",
-                                  [state, texts = std::move(texts)] { store_and_push_alerts(*state, texts); });
+                                  [state, alerts = std::move(alerts)] { store_and_push_alerts(*state, alerts); });
 }
 
 /// Whether it had not been.
@@ -117,11 +127,31 @@ void enqueue_admin_alert(NoticeHub& hub, std::string_view text)
         return;
     std::unique_lock lock(hub.mutex);
     const std::shared_ptr<WebState> state = hub.notifier;
-    if (!state && hub.pending_alerts.size() < most_pending_alerts)
-        hub.pending_alerts.push_back(alert);
+    std::vector<WaitingAlert>& waiting = hub.pending_alerts;
+    if (waiting.size() >= most_pending_alerts && waiting.front().is_stored())
+        waiting.erase(waiting.begin());
+    if (!state && waiting.size() < most_pending_alerts)
+        waiting.push_back({alert, {}});
     lock.unlock();
     if (state)
-        spawn_alert_sender(state, {alert});
+        spawn_alert_sender(state, {{alert, {}}});
+}
+
+void store_waiting_alerts(NoticeHub& hub, const std::filesystem::path& web_folder)
+{
+    std::vector<WaitingAlert> waiting;
+    {
+        const std::lock_guard lock(hub.mutex);
+        if (std::ranges::all_of(hub.pending_alerts, &WaitingAlert::is_stored))
+            return;
+        waiting.swap(hub.pending_alerts);
+    }
+    if (const auto config = load_web_config(web_folder))
+        for (WaitingAlert& alert : waiting)
+            store_alert(config->ruta_bitacora, alert);
+    const std::lock_guard lock(hub.mutex);
+    std::ranges::move(hub.pending_alerts, std::back_inserter(waiting)); // they came meanwhile
+    hub.pending_alerts = std::move(waiting);
 }
 
 void attach_web_notifier(WebState& state)
@@ -129,7 +159,7 @@ void attach_web_notifier(WebState& state)
     NoticeHub& hub = *state.notices;
     set_notices(hub, list_recent_notices(state.bitacora_path).value_or(std::vector<Notice>()));
     std::shared_ptr<WebState> former; // ends outside the lock
-    std::vector<std::string> waiting;
+    std::vector<WaitingAlert> waiting;
     {
         const std::lock_guard lock(hub.mutex);
         former = std::exchange(hub.notifier, state.shared_from_this());

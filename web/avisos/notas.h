@@ -15,8 +15,11 @@ Result<void> send_till_notice(NoticeHub& hub, std::int64_t user_id, std::string 
 bool is_notice_sending(NoticeHub& hub);
 std::optional<std::string> take_notice_error(NoticeHub& hub);
 
-/// While the server is down, the first 200 wait for it.
+/// While the server is down, 200 wait for it: the last ones once they are stored, else the first.
 void enqueue_admin_alert(NoticeHub& hub, std::string_view text);
+
+/// The server may never come up: those that wait are at least in the list of notices. For the web part's thread.
+void store_waiting_alerts(NoticeHub& hub, const std::filesystem::path& web_folder);
 
 // -- for the server, whose state knows its hub
 

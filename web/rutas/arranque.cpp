@@ -73,6 +73,14 @@ Result<void> serve_web_safely(const WebSetup& setup)
     }
 }
 
+void wait_for_the_next_try(const WebSetup& setup)
+{
+    int ticks = 0;
+    do
+        store_waiting_alerts(*setup.hub, setup.folder);
+    while (!setup.hub->stop_signal.wait_for(setup.tick) && ++ticks < ticks_until_retry);
+}
+
 void run_web_thread(const WebSetup& setup)
 {
     NoticeHub& hub = *setup.hub;
@@ -89,8 +97,9 @@ void run_web_thread(const WebSetup& setup)
         const std::string failure = display_app_error(served.error());
         log_error("{}", failure);
         set_page_error(hub, failure);
-        hub.stop_signal.wait_for(ticks_until_retry * setup.tick);
+        wait_for_the_next_try(setup);
     }
+    store_waiting_alerts(hub, setup.folder);
 }
 
 } // namespace

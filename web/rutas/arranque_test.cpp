@@ -1,6 +1,8 @@
 #include "comun/archivos.h"
 #include "pruebas/red/telefono.h"
 #include "pruebas/web/web.h"
+#include "web/avisos/notas.h"
+#include "web/datos/bitacora.h"
 #include "web/rutas/arranque.h"
 #include "web/servidor/direccion.h"
 #include "web/servidor/servidor.h"
@@ -56,9 +58,14 @@ TEST_F(StartTest, ABusyPortIsTriedAgainUntilItIsFree)
     ASSERT_TRUE(soon([&] { return get_page_error(*hub).has_value(); }));
     EXPECT_EQ(get_page_error(*hub), fmt::format("No se pudo abrir el puerto {}", port));
     EXPECT_EQ(get_page_url(*hub), std::nullopt);
+    const auto count_notices = [&] { return list_recent_notices(config.ruta_bitacora)->size(); };
+    enqueue_admin_alert(*hub, "Retiro");
+    EXPECT_TRUE(soon([&] { return count_notices() == 1; })) << "nobody knows whether it ever will be free";
 
     squatter.reset();
     EXPECT_TRUE(comes_up_at("192.168.1.50"));
+    wait_for_tasks();
+    EXPECT_EQ(count_notices(), 1);
     EXPECT_EQ(get_page_error(*hub), std::nullopt);
 }
 

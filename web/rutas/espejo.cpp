@@ -17,14 +17,18 @@ struct AppliedChanges {
 
 ApiResult<Answer> handle_mirror_copy(const Call& call)
 {
+    const std::shared_ptr<std::string> image = call.state.copies.begin();
+    if (!image)
+        return status_error(503, std::string(mirror_failed));
     MirrorImage mirror = TRY(export_mirror(call.state.till_db_path));
+    *image = std::move(mirror.image);
     if (!call.user.automatic)
         log_info("{}, abrió los datos en otra computadora desde {}.", call.user.name, call.ip);
     return Answer{.headers = {{"content-type", "application/octet-stream"},
                               {"cache-control", "no-store"},
                               {"x-version", std::to_string(mirror.schema_version)},
                               {"x-usuario", std::to_string(call.user.id)}},
-                  .body = std::move(mirror.image)};
+                  .large_body = image};
 }
 
 ApiResult<AppliedChanges> handle_remote_changes(const Call& call, const std::string& changes)

@@ -12,6 +12,8 @@
 #include "pruebas/web/cambios.h"
 #include "web_admin/backend.h"
 
+#include <future>
+
 namespace tendora::web {
 namespace {
 
@@ -116,6 +118,21 @@ TEST_F(SecondComputer, ACopyThatCannotBeCleanedIsNotSent)
     EXPECT_EQ(logged("laptop"), Texts{"Copia para la laptop: no such table: till.draft"});
 }
 
+TEST_F(SecondComputer, OnlyTwoCopiesAreUnderWayAtOnce)
+{
+    const auto ask = [&] {
+        const auto answer = std::make_shared<std::promise<Answer>>();
+        admin.service(admin.request("GET", "/api/espejo"),
+                      [answer](Answer given) { answer->set_value(std::move(given)); });
+        return answer->get_future().get();
+    };
+    Answer first = ask();
+    const Answer second = ask();
+    EXPECT_EQ(admin.get("/api/espejo").status, 503);
+    first = {}; // its last byte has left
+    EXPECT_EQ(admin.get("/api/espejo").status, 200);
+}
+
 TEST_F(SecondComputer, WorkAtHomeArrivesAsIfDoneAtTheTill)
 {
     Db copy = download();
@@ -135,7 +152,6 @@ TEST_F(SecondComputer, WorkAtHomeArrivesAsIfDoneAtTheTill)
                                "payroll, settings, stock_entries";
     ASSERT_TRUE(write_audit(expected, rosa.id, "Cambios desde otra computadora", tables));
 
-    settings_changed = false;
     EXPECT_EQ(send(copy).body, R"({"ok":true,"tablas":["audit","categories","customers","movements",)"
                                R"("pack_payments","packs","pay_profiles","payroll","settings","stock_entries"]})");
     // The audit log's wording and a category's place in the catalogue are as the copy saw things.
@@ -143,7 +159,6 @@ TEST_F(SecondComputer, WorkAtHomeArrivesAsIfDoneAtTheTill)
         ASSERT_TRUE(store->run_batch("UPDATE audit SET detail='' WHERE action<>'Cambios desde otra computadora';"
                                      "UPDATE categories SET sort=0"));
     EXPECT_EQ(list_all_rows(db), list_all_rows(expected));
-    EXPECT_TRUE(settings_changed.exchange(false));
     EXPECT_EQ(logged("guardó"), Texts{"Rosa guardó cambios desde otra computadora (" + tables + ")."});
 }
 

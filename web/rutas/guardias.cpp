@@ -1,6 +1,7 @@
 #include "web/rutas/guardias.h"
 
 #include "comun/copia.h"
+#include "comun/imagen.h"
 #include "comun/texto.h"
 #include "web/base/registro.h"
 #include "web/base/textos.h"
@@ -63,6 +64,10 @@ ApiResult<TillReader> extract_session_user(Call& call)
         return session_ended_error();
 
     TillReader till = TRY(open_till_reader(call.state.till_db_path));
+    // After a restore it takes the ticker a moment to end the sessions.
+    const std::int64_t known = call.state.data_number;
+    if (known != WebState::no_data_seen && read_data_number(till).value_or(known) != known)
+        return session_ended_error();
     const auto user = TRY(load_session_user(call.state.auth, till, *id, token));
     if (!user) {
         call.state.auth.delete_session(token);

@@ -231,5 +231,14 @@ TEST_F(LoginTest, AnAdministratorWhoHidesIsNoViewerAlsoAfterARestart)
     EXPECT_EQ(admin.get("/api/yo").json()["oculto"], true);
 }
 
+TEST_F(LoginTest, EndsAtOnceWhenABackupIsRestored)
+{
+    tick();
+    ASSERT_TRUE(db.run("PRAGMA application_id=1")); // as a restore marks the data
+    EXPECT_EQ(admin.get("/api/yo").status, 401) << "before the next tick";
+    tick();
+    EXPECT_EQ(phone_of(rosa).get("/api/yo").status, 200);
+}
+
 } // namespace
 } // namespace tendora::web

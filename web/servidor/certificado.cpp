@@ -151,6 +151,8 @@ Result<Certificate> prepare_certificate(const std::filesystem::path& folder, con
                                         const std::string& domain, Moment now)
 {
     const Names names = list_names(address, domain);
+    (void)create_folders(folder);     // `write_part` says why, should one be needed
+    const FolderLock in_turn(folder); // two programs that begin together would each make one
     // An administrator's may be a link to where it is renewed.
     if (std::error_code error; exists(symlink_status(folder / chain_file, error))) {
         const std::string chain = TRY(read_part(folder, chain_file));

@@ -6,6 +6,8 @@
 #include <gtest/gtest.h>
 #include <openssl/x509v3.h>
 
+#include <future>
+
 namespace tendora::web {
 
 namespace {
@@ -38,6 +40,16 @@ TEST_F(CertificateTest, IsMadeForAllItsNamesAndKeptFromOthers)
     EXPECT_LT(lifetime, 825);
     using enum std::filesystem::perms;
     EXPECT_EQ(status(folder / "llave.pem").permissions(), owner_read | owner_write);
+}
+
+TEST_F(CertificateTest, ProgramsThatBeginTogetherShareOne)
+{
+    std::vector<std::future<Certificate>> made;
+    for (int program = 0; program < 4; ++program)
+        made.push_back(std::async(std::launch::async, [&] { return prepare(); }));
+    const std::string kept = made.front().get().chain;
+    for (std::size_t other = 1; other < made.size(); ++other)
+        EXPECT_EQ(made[other].get().chain, kept);
 }
 
 TEST_F(CertificateTest, TheProgramsOwnIsMadeAnewOnlyWhenItNoLongerServes)

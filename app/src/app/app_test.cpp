@@ -28,15 +28,14 @@ protected:
     ProgramTest() { app.settings.open_drawer = false; }
 };
 
-TEST_F(ProgramTest, SettingsSavedFromAPhoneHoldFromTheNextPicture)
+TEST_F(ProgramTest, SettingsSavedElsewhereHoldFromTheNextPictureAndLeaveWhatIsTyped)
 {
-    app.config.form.loaded = true;
+    show(Screen::Configuracion);
+    till.fill("Pie del ticket", "Vuelva pronto");
     ASSERT_TRUE(save_settings(app.db, rosa, {{"lock_minutes", "17"}}));
-    settings_changed = true;
     till.picture();
     EXPECT_EQ(app.settings.lock_minutes, 17);
-    EXPECT_FALSE(app.config.form.loaded);
-    EXPECT_FALSE(settings_changed);
+    EXPECT_EQ(till.field("Pie del ticket")->text, "Vuelva pronto");
 }
 
 TEST_F(ProgramTest, ACutMadeElsewhereShowsInTheBarAndAtTheLogin)

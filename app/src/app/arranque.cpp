@@ -48,6 +48,7 @@ std::unique_ptr<App> init_app(OpenedStore store)
         app->remote.emplace(std::move(*store.remote));
     reload_settings(*app);
     reload_shift(*app);
+    claim_draft(*app);
     recover_draft(*app);
     return app;
 }

@@ -2,10 +2,12 @@
 #include "app/instalacion.h"
 #include "app/marco.h"
 #include "app/salida.h"
+#include "comun/archivos.h"
 #include "comun/copia.h"
 #include "db/clientes/clientes.h"
 #include "db/inventario/inventario.h"
 #include "db/usuarios/usuarios.h"
+#include "estado/config.h"
 #include "estado/remoto.h"
 #include "pruebas/mostrador/casa.h"
 #include "servicios/pantallas.h"
@@ -153,6 +155,55 @@ TEST_F(SecondComputerTest, AConflictIsToldAndTheTillsValueReturns)
 TEST_F(SecondComputerTest, WhatNeedsAPinOfTheTillIsRefusedInPlainWords)
 {
     EXPECT_EQ(message(authorize_admin_pin(home.app.db, rosa.id, everybodys_pin)), only_at_the_till);
+
+    window.click("Caja y corte");
+    window.click("Hacer corte");
+    window.fill("Efectivo contado", "500");
+    window.click("Hacer corte y cerrar turno");
+    window.type(everybodys_pin);
+    window.press(Key::enter);
+    EXPECT_TRUE(window.shows(only_at_the_till)) << window.everything();
+}
+
+TEST_F(SecondComputerTest, AFormEndsWithTheSession)
+{
+    window.click("Inventario");
+    window.click("Blusa");
+    window.click("Cerrar sesión");
+    home.log_in(rosa);
+    window.click("Inventario");
+    EXPECT_FALSE(window.shows("Guardar")) << "it would make a second Blusa";
+}
+
+TEST_F(SecondComputerTest, AnImportIsDoneWhenTheTillHasTakenItIn)
+{
+    const auto sheet = folder / "clientes.csv";
+    ASSERT_TRUE(write_file(sheet, "Nombre,Teléfono,Saldo\nMarta Ruiz,6141234567,250\n"));
+    const auto import = [&] {
+        window.drop_files({sheet});
+        window.click("Clientes y créditos");
+        window.click("Importar archivo");
+        window.picture(10);
+    };
+    page.switch_off();
+    import();
+    EXPECT_TRUE(home.app.config.import.error.starts_with("No se guardó en la caja del negocio."));
+    EXPECT_FALSE(window.shows("Importación terminada.")) << window.everything();
+
+    page.switch_on();
+    home.refresh(); // its sessions are gone
+    home.log_in(rosa);
+    import();
+    EXPECT_TRUE(window.shows("Importación terminada.")) << window.everything();
+    EXPECT_EQ(texts(till, "SELECT name FROM customers"), Texts{"Marta Ruiz"});
+}
+
+TEST_F(SecondComputerTest, WhoeverIsNoLongerAnAdministratorIsOut)
+{
+    ASSERT_TRUE(till.run("UPDATE users SET role='empleada' WHERE id=?1", rosa.id));
+    home.refresh();
+    EXPECT_TRUE(window.shows(login_page));
+    EXPECT_TRUE(window.shows("Esta sección es solo para administración.")) << window.everything();
 }
 
 TEST_F(SecondComputerTest, TheTillIsSwitchedOffAndOn)

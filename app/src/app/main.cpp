@@ -2,7 +2,7 @@
 ///
 ///     tendora                     opens the till
 ///     tendora --sin-cambiar       the same, without handing over to a downloaded version
-///     tendora --screenshot FILE   draws a picture of an invented shop (see escenas.h) and ends
+///     tendora --screenshot FILE   draws a picture (png or bmp) of an invented shop (see escenas.h) and ends
 #include "actualizacion/actualizacion.h"
 #include "actualizacion/relevo.h"
 #include "app/arranque.h"
@@ -13,7 +13,6 @@
 #include "app/salida.h"
 #include "comun/archivos.h"
 #include "comun/tarea.h"
-#include "comun/texto.h"
 #include "db/base/lecturas.h"
 #include "db/base/vigia.h"
 #include "gui/picture.h"
@@ -162,8 +161,8 @@ float picture_scale()
 
 int take_picture(const std::filesystem::path& file)
 {
-    if (to_ascii_lower(file.extension().string()) != ".png")
-        return fail(make_invalid_error("La imagen debe terminar en .png."));
+    if (!is_picture_file(file))
+        return fail(make_invalid_error("La imagen debe terminar en .png o .bmp."));
     const auto app = open_demo_shop();
     if (!app)
         return fail(app.error());

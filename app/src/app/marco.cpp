@@ -39,12 +39,21 @@
 #include "tickets/pantalla.h"
 #include "usuarios/pantalla.h"
 #include "venta/pantalla.h"
-#include "web_admin/backend.h"
 #include "widgets/kit.h"
 
 namespace tendora {
 
 namespace {
+
+/// A phone or another window may have saved some.
+void follow_settings(App& app)
+{
+    if (app.mode != Mode::Till)
+        return;
+    const auto& stored = remembered(app.db, load_general_settings, (app.data_dir / "respaldos").string());
+    if (stored && app.config.stored != *stored)
+        reload_settings(app);
+}
 
 /// A picture is drawn in several passes, of which only the first has to ask what others have changed.
 void begin_picture(App& app, Ui& ui)
@@ -54,14 +63,11 @@ void begin_picture(App& app, Ui& ui)
         return;
     app.picture = now;
     app.db.memory().start_picture(app.db);
-}
-
-void take_settings_from_phones(App& app)
-{
-    if (app.mode != Mode::Till || !settings_changed.exchange(false))
-        return;
-    reload_settings(app);
-    app.config.form.loaded = false;
+    if (begin_anew_if_restored_elsewhere(app)) {
+        complete_logout(app);
+        app.login = {.error = "Se restauró un respaldo. Entra con el NIP que tenías cuando se hizo."};
+    }
+    follow_settings(app);
 }
 
 void draw_db_error_panel(const std::string& error, Ui& ui)
@@ -167,7 +173,6 @@ void draw_window(App& app, Ui& ui)
     poll_print_jobs(app, ui);
     poll_daily_backups(app, ui);
     poll_export(app);
-    take_settings_from_phones(app);
     if (app.mode == Mode::FirstRun)
         return draw_install_choice(app, ui);
     if (app.remote)

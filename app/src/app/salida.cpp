@@ -2,6 +2,7 @@
 
 #include "db/base/lecturas.h"
 #include "db/usuarios/usuarios.h"
+#include "estado/caja.h"
 #include "estado/remoto.h"
 #include "servicios/remoto.h"
 #include "servicios/sesion.h"
@@ -14,6 +15,8 @@ namespace tendora {
 namespace {
 
 struct CutMissingDialog {
+    static constexpr Right needs = everybody;
+
     bool closing_app = false; ///< false: logging out
 };
 
@@ -115,6 +118,9 @@ void follow_staff_changes(App& app)
     }
     if (app.temp_auth && !(read_again(app.db, app.temp_auth->admin) && app.temp_auth->admin.is_admin()))
         app.temp_auth.reset();
+    std::optional<User>& informer = app.cash.cut.informer;
+    if (informer && !(read_again(app.db, *informer) && informer->is_admin()))
+        informer.reset();
     if (app.drawer_reason && !get_acting_user(app).is_admin())
         app.drawer_reason.reset();
 }

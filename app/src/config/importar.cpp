@@ -2,6 +2,7 @@
 
 #include "comun/hojas/hojas.h"
 #include "comun/texto.h"
+#include "db/cambios/registro.h"
 #include "db/importar/buscar.h"
 #include "db/importar/olmeda.h"
 #include "estado/config.h"
@@ -32,17 +33,19 @@ ImportOutcome describe_import(const ImportResult& result)
     counts.push_back(fmt::format("{} filas omitidas", result.skipped));
     const auto kind = std::to_underlying(result.kind);
     return {fmt::format("{}: {}.", kind_names[kind], join(counts, ", ")),
-            fmt::format("Nada se duplicó ni se borró. {} para revisarlo.", where_to_look[kind])};
+            fmt::format("{} {} para revisarlo.", describe_doubles(result.sharing_phone), where_to_look[kind]),
+            result.sharing_phone > 0};
 }
 
-Result<ImportOutcome> import_file(Db& db, const User& user, const fs::path& file, ImportKind kind)
+/// A backup of Olmeda needs no `kind`.
+Result<ImportOutcome> import_file(Db& db, const User& user, const fs::path& file, std::optional<ImportKind> kind)
 {
     if (is_olmeda_backup(file)) {
         std::string summary = TRY(import_olmeda_backup(db, user, file));
         return ImportOutcome{std::move(summary)};
     }
     const ImportSheet rows = TRY(read_spreadsheet_rows(file));
-    const ImportResult result = TRY(import_sheet_rows(db, user, rows, kind));
+    const ImportResult result = TRY(import_sheet_rows(db, user, rows, kind.value()));
     return describe_import(result);
 }
 
@@ -50,6 +53,8 @@ void choose_file(ImportForm& form, std::string file)
 {
     if (form.importing.running()) // its result would be taken for that of the other file
         return;
+    if (!form.file.empty() && file != form.file)
+        form.kind.reset();
     form.file = std::move(file);
     form.found.reset();
     form.outcome.reset();
@@ -59,7 +64,8 @@ void choose_file(ImportForm& form, std::string file)
 void start_import(App& app)
 {
     ImportForm& form = app.config.import;
-    choose_file(form, std::string(trim(form.file)));
+    form.file = trim(form.file);
+    choose_file(form, form.file);
     const auto work = [user = get_acting_user(app), file = fs::path(form.file),
                        kind = form.kind](Result<Db*> db) -> Result<ImportOutcome> {
         Db* const own = TRY(db);
@@ -68,8 +74,9 @@ void start_import(App& app)
     form.importing = start_in_turn<Result<ImportOutcome>>(app, work);
 }
 
-void take_answers(ImportForm& form)
+void take_answers(App& app)
 {
+    ImportForm& form = app.config.import;
     if (const std::optional<ChosenFile> chosen = form.chooser ? form.chooser->poll() : std::nullopt) {
         form.chooser.reset();
         if (!*chosen)
@@ -77,6 +84,8 @@ void take_answers(ImportForm& form)
         else if (**chosen)
             choose_file(form, (**chosen)->string());
     }
+    if (app.db.is_remote() && has_pending_changes(app.db)) // it is not done before the till has taken it in
+        return;
     if (const auto outcome = form.importing.poll()) {
         if (*outcome)
             form.outcome = **outcome;
@@ -132,15 +141,19 @@ void draw_import_form(App& app, Ui& ui)
 {
     ImportForm& form = app.config.import;
     const bool busy = form.importing.running();
+    const bool is_backup = is_olmeda_backup(form.file);
     ui.enabled = !busy;
     drop_zone(ui, [&](Ui& zone) { draw_file_sources(zone, form); });
     if (form.found)
         draw_found_files(ui, form);
     ui.space(4);
-    form_row(ui, "Archivo", [&](Ui& cell) { text_field(cell, form.file, {.width = 0, .name = "Archivo"}); });
+    form_row(ui, "Archivo", [&](Ui& cell) {
+        if (text_field(cell, form.file, {.width = 0, .name = "Archivo"}).changed && form.outcome)
+            form.kind.reset();
+    });
     form_row(ui, "Qué contiene", [&](Ui& cell) {
         const auto selected = static_cast<int>(std::ranges::find(kinds, form.kind) - kinds);
-        if (is_olmeda_backup(form.file))
+        if (is_backup)
             muted_label(cell, "Un respaldo de Olmeda: clientes, créditos y apartados.");
         else if (const std::optional<int> chosen = tab_selector(cell, selected, kind_names))
             form.kind = kinds[*chosen];
@@ -148,11 +161,14 @@ void draw_import_form(App& app, Ui& ui)
     ui.enabled = true;
     error_text(ui, form.error);
     ui.row({.gap = Vec{16, 0}}, [&](Ui& row) {
-        if (action_button(row, "Importar archivo", look::primary, 190, 44, !busy && !trim(form.file).empty())
-                .clicked)
+        const bool has_file = !trim(form.file).empty();
+        const bool ready = !busy && has_file && (is_backup || form.kind);
+        if (action_button(row, "Importar archivo", look::primary, 190, 44, ready).clicked)
             start_import(app);
         if (busy)
             busy_note(row, "Importando…");
+        else if (has_file && !ready)
+            muted_label(row, "Elige qué contiene el archivo.");
     });
 }
 
@@ -163,7 +179,8 @@ void draw_outcome(Ui& ui, const ImportOutcome& outcome)
             label(card, "Importación terminada.", {.pt = 20, .semi = true, .color = color::green});
             label_wrapped(card, outcome.summary);
             if (!outcome.next_step.empty())
-                label_wrapped(card, outcome.next_step, {.color = color::muted});
+                label_wrapped(card, outcome.next_step,
+                              {.color = outcome.may_have_doubles ? color::caution : color::muted});
         });
     });
     ui.reveal_when_new(place, outcome.summary);
@@ -174,7 +191,7 @@ void draw_outcome(Ui& ui, const ImportOutcome& outcome)
 void draw_import_tab(App& app, Ui& ui)
 {
     ImportForm& form = app.config.import;
-    take_answers(form);
+    take_answers(app);
     ui.scroll(ui.avail().y, [&](Ui& view) {
         view.gap.y = 12;
         wide_card(view, [&](Ui& card) { draw_import_form(app, card); });

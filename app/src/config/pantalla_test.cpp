@@ -3,7 +3,10 @@
 #include "db/pagos/sueldos.h"
 #include "db/respaldos/copias.h"
 #include "db/ventas/carrito.h"
+#include "estado/clientes.h"
 #include "estado/config.h"
+#include "estado/pagos.h"
+#include "estado/venta.h"
 #include "plataforma/maquina.h"
 #include "pruebas/mostrador/mostrador.h"
 #include "pruebas/mundo/carpeta.h"
@@ -257,6 +260,31 @@ TEST_F(SettingsTest, ARestoreAsksForThePinAndEndsTheSession)
     EXPECT_EQ(app.settings.business_name, "Tendora");
     EXPECT_FALSE(app.shift);
     EXPECT_FALSE(load_draft(app.db)->contains("Vendida hace mucho"));
+}
+
+TEST_F(SettingsTest, AfterARestoreEverythingBeginsAnewButThePiecesOnTheCounter)
+{
+    const Id renamed = add_category("Gorra", 80'00);
+    const Id same = add_category("Falda", 120'00);
+    keep_the_shop_in_a_file();
+    ASSERT_TRUE(make_backup_file(app.db, folder / "copia.db"));
+    ASSERT_TRUE(app.db.run("UPDATE categories SET name='Blusa' WHERE id=?1", renamed));
+    app.sale.cart.items = {new_cart_line(renamed, "Blusa", 80'00), new_cart_line(same, "Falda", 120'00)};
+    app.customers.customer_form = CustomerForm{.id = 7};
+    app.payments.pay_dialog = PayDialog{.user_id = ana.id};
+    till.click("Respaldos");
+    choose_backup(folder / "copia.db");
+    wait_for("Sí, restaurar (Enter)");
+    enter_pin(everybodys_pin);
+    wait_for("antes_de_restaurar_");
+    till.press(Key::enter);
+
+    EXPECT_FALSE(app.customers.customer_form || app.payments.pay_dialog);
+    const std::vector<SaleItem>& pieces = app.sale.cart.items;
+    ASSERT_EQ(pieces.size(), 2u);
+    EXPECT_EQ(pieces[0].category_id, std::nullopt) << "its number is another garment's now";
+    EXPECT_EQ(pieces[1].category_id, same);
+    EXPECT_EQ(load_draft(app.db), format_draft(app.sale.cart));
 }
 
 TEST_F(SettingsTest, ADamagedForeignOrNewerBackupIsRefused)

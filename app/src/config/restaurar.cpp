@@ -1,5 +1,6 @@
 #include "config/restaurar.h"
 
+#include "comun/imagen.h"
 #include "config/tarea.h"
 #include "db/base/esquema.h"
 #include "db/base/lecturas.h"
@@ -23,6 +24,8 @@ namespace fs = std::filesystem;
 constexpr float window_width = 600;
 
 struct RestoreDialog {
+    static constexpr Right needs = Permission::Settings;
+
     fs::path file;
     std::string name;
     Task<Result<std::string>> checking;
@@ -77,19 +80,20 @@ bool draw_dialog(RestoreDialog& dialog, App& app, Ui& ui)
 {
     if (auto summary = dialog.checking.poll())
         dialog.summary = std::move(summary);
-    return get_acting_user(app).is_admin() && // an authorization ends when the till locks
-           dialog_window(ui, "Restaurar respaldo", window_width,
+    return dialog_window(ui, "Restaurar respaldo", window_width,
                          [&](Ui& body) { return draw_restore_question(dialog, app, body); });
 }
 
 void begin_with_restored_data(App& app)
 {
     app.db.memory().forget();
+    (void)app.db.hold_to_this_data();
+    keep_only_pieces_after_restore(app);
+    app.config.restore.data_number = read_data_number(app.db).value_or(0);
     reload_settings(app);
     reload_shift(app);
-    keep_pieces_after_restore(app);
+    app.shift_start = {};
     app.status.reset();
-    reset_session(app);
 }
 
 void draw_restored_notice(Ui& ui, RestoreState& state)
@@ -117,6 +121,20 @@ void open_restore_dialog(App& app, const fs::path& file, std::string name)
     app.modal = RestoreDialog{.file = file, .name = std::move(name), .checking = std::move(checking)};
 }
 
+bool begin_anew_if_restored_elsewhere(App& app)
+{
+    if (app.mode != Mode::Till || is_restoring(app))
+        return false;
+    const Result<std::int64_t> now = read_data_number(app.db);
+    std::optional<std::int64_t>& known = app.config.restore.data_number;
+    if (!now || *now == known.value_or(*now)) {
+        known = now ? std::optional(*now) : known;
+        return false;
+    }
+    begin_with_restored_data(app);
+    return true;
+}
+
 bool is_restoring(const App& app)
 {
     return app.config.restore.restoring.running() || app.config.restore.former_data;
@@ -131,8 +149,9 @@ void draw_restore_window(App& app, Ui& ui)
             app.config.backups.restore_error = display_app_error(copy->error());
             return;
         }
-        state.former_data = **copy;
         begin_with_restored_data(app);
+        reset_session(app);
+        state.former_data = **copy;
     }
     if (state.former_data)
         modal(ui, "Respaldo restaurado", window_width, [&](Ui& body) { draw_restored_notice(body, state); });

@@ -14,6 +14,7 @@
 #include "estado/pagos.h"
 #include "estado/papelera.h"
 #include "estado/remoto.h"
+#include "estado/renovar.h"
 #include "estado/reportes.h"
 #include "estado/respaldo.h"
 #include "estado/tickets.h"
@@ -24,17 +25,11 @@ namespace tendora {
 
 namespace {
 
-template <class Record>
-void clear_record(Record& record)
+void for_each_screen(App& app, auto action)
 {
-    if constexpr (requires { record.clear_at_logout(); })
-        record.clear_at_logout();
-}
-
-template <class... Record>
-void clear_records(Record&... records)
-{
-    (clear_record(records), ...);
+    const auto act_on_all = [&](auto&... records) { (action(records), ...); };
+    act_on_all(app.sale, app.alerts, app.tickets, app.layaways, app.credits, app.customers, app.cash, app.inventory,
+               app.reports, app.payments, app.users, app.config, app.trash);
 }
 
 } // namespace
@@ -78,8 +73,15 @@ App::~App() = default;
 
 void clear_screens_at_logout(App& app)
 {
-    clear_records(app.sale, app.alerts, app.tickets, app.layaways, app.credits, app.customers, app.cash,
-                  app.inventory, app.reports, app.payments, app.users, app.config, app.trash);
+    for_each_screen(app, [](auto& record) {
+        if constexpr (requires { record.clear_at_logout(); })
+            record.clear_at_logout();
+    });
+}
+
+void make_screens_anew(App& app)
+{
+    for_each_screen(app, []<class Record>(Record& record) { record = Record(); });
 }
 
 } // namespace tendora

@@ -49,11 +49,12 @@ struct LettersForm {
 struct ImportOutcome {
     std::string summary;
     std::string next_step{};
+    bool may_have_doubles = false;
 };
 
 struct ImportForm {
     std::string file;
-    ImportKind kind = ImportKind::Detect;
+    std::optional<ImportKind> kind; ///< the user's choice for this file; a wrong one books debts that nobody owes
     std::optional<std::vector<std::filesystem::path>> found; ///< by "Buscar archivos"
     std::optional<FileDialog> chooser;
     Task<Result<ImportOutcome>> importing;
@@ -87,6 +88,7 @@ struct BackupsForm {
 struct RestoreState {
     Task<Result<std::filesystem::path>> restoring;
     std::optional<std::filesystem::path> former_data; ///< the copy made before, until the user has read where
+    std::optional<std::int64_t> data_number;          ///< of the data that the screens stand for
 };
 
 struct SettingsState {
@@ -98,6 +100,7 @@ struct SettingsState {
     ImportForm import;
     BackupsForm backups;
     RestoreState restore;
+    std::optional<GeneralSettings> stored; ///< as last taken over into `App::settings`
 
     void clear_at_logout()
     {

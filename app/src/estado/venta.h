@@ -5,6 +5,7 @@
 #include "db/monedero/monedero.h"
 #include "db/ventas/carrito.h"
 #include "db/ventas/devolucion.h"
+#include "plataforma/candado.h"
 
 #include <optional>
 #include <string>
@@ -26,7 +27,10 @@ struct LastChange {
 
 struct SaleState {
     Cart cart;
-    Cart saved_draft; ///< as the store has it
+    Cart saved_draft;                 ///< as the store has it
+    bool has_draft = true;            ///< false: the store keeps the ticket of another window, which came first
+    FolderHold folder_hold;           ///< by which this window keeps others from its draft
+    std::vector<Category> categories; ///< as they were when the cart was last changed
     std::optional<WalletSummary> sale_customer;
     std::optional<ExchangeReturn> pending_exchange; ///< see `begin_exchange`
     std::optional<UndoSnapshot> undo_snapshot;
@@ -38,6 +42,8 @@ struct SaleState {
 
     std::vector<PriceSuggestion> price_suggestions;
     std::optional<std::int64_t> suggestions_mark; ///< the pieces ever sold when they were last considered
+
+    CartSource cart_source() const { return has_draft ? CartSource::Draft : CartSource::Elsewhere; }
 
     /// Who sits down next has not been given the administrator's yes.
     void drop_exchange_approval()

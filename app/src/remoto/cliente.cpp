@@ -1,5 +1,6 @@
 #include "remoto/cliente.h"
 
+#include "comun/copia.h"
 #include "comun/dinero.h"
 #include "comun/http.h"
 #include "comun/json.h"
@@ -67,8 +68,9 @@ std::unexpected<RemoteError> classify_remote_error(const HttpAnswer& answer)
     if (answer.status == 428)
         return std::unexpected(RemoteError{RemoteError::Kind::NeedPin, ""});
     if (const auto refusal = read_tills_refusal(answer))
-        return answer.status == 401 ? std::unexpected(RemoteError{RemoteError::Kind::SessionEnded, *refusal})
-                                    : failed(*refusal);
+        return answer.status == 401 || refusal == only_for_administration
+                   ? std::unexpected(RemoteError{RemoteError::Kind::SessionEnded, *refusal})
+                   : failed(*refusal);
     if (answer.status == 403 || is_tunnel_login(answer))
         return failed(key_not_allowed);
     if (answer.status == 401)

@@ -15,7 +15,7 @@ namespace tendora {
 struct RemoteError {
     enum class Kind {
         NeedPin,      ///< the till wants the NIP typed again
-        SessionEnded, ///< the till no longer knows this session
+        SessionEnded, ///< the till no longer knows this session, or its user is no administrator
         Failed,
     };
 

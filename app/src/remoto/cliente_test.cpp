@@ -62,6 +62,7 @@ TEST_F(TillClient, TellsEachFailureApart)
         {{refusal, 428}, NeedPin, "Por seguridad, escribe tu NIP otra vez."},
         {{refusal, 401}, SessionEnded, "Así no."},
         {{refusal, 403}, Failed, "Así no."},
+        {{R"({"error":"Esta sección es solo para administración."})", 403}, SessionEnded, "Esta sección"},
         {{refusal, 409}, Failed, "Así no."},
         {{"<html>", 401}, Failed, "Cloudflare no reconoce la llave"},
         {{"<html>", 403}, Failed, "Cloudflare reconoce la llave"},

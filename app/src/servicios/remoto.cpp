@@ -1,5 +1,6 @@
 #include "servicios/remoto.h"
 
+#include "comun/copia.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/base/abrir.h"
@@ -7,11 +8,15 @@
 #include "db/cambios/registro.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/clientes.h"
+#include "estado/config.h"
 #include "estado/inventario.h"
 #include "estado/remoto.h"
+#include "estado/renovar.h"
 #include "gui/window.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
 
@@ -46,6 +51,13 @@ void give_the_status_its_time(App& app)
     waited_in.reset();
     if (app.status)
         app.status->shown_since.reset();
+}
+
+/// For the login page. Whoever is no administrator any more need not try again.
+std::string explain_end(const RemoteError& error, std::string_view loss = "")
+{
+    const bool may_return = error.text != only_for_administration;
+    return fmt::format("{}{}{}", error.text, loss, may_return ? " Vuelve a entrar." : "");
 }
 
 void log_out_at_the_till(RemoteState& remote)
@@ -101,6 +113,8 @@ bool apply_mirror(App& app, ReceivedCopy mirror, bool first)
     const std::optional<User> user = find_user(*copy, mirror.user_id).value_or(std::nullopt);
     if (!user || !user->is_admin() || !user->active) {
         remote.login_message = "Solo administración puede ver los datos desde otra computadora.";
+        if (!first)
+            reset_session(app);
         return false;
     }
     follow_open_forms(app, *copy);
@@ -116,6 +130,17 @@ bool apply_mirror(App& app, ReceivedCopy mirror, bool first)
         app.last_activity = now_of(app);
     }
     return true;
+}
+
+/// On a screen that would go on saying that it was saved, the refusal takes that place.
+void show_refusal(App& app, std::string text)
+{
+    app.modal.close(); // "Retiro registrado"
+    if (ImportForm& import = app.config.import; import.importing.running()) {
+        import.importing = {};
+        import.error = text;
+    }
+    set_status_error(app, std::move(text));
 }
 
 RemoteResult<void> post_change_log(App& app)
@@ -139,13 +164,12 @@ void send_changes(App& app)
         app.status.reset(); // the screen has already said that it was saved
         return;
     } else if (sent.error().kind == Failure::SessionEnded) {
-        return end_remote_session(app, sent.error().text + " El último cambio no se guardó. Vuelve a entrar.");
+        return end_remote_session(app, explain_end(sent.error(), " El último cambio no se guardó."));
     } else {
         (void)undo_logged_changes(app.db); // the fresh copy that would take them away may not come either
         follow_open_forms(app, app.db);    // one whose new row was refused is a new one again
         reload_settings(app);
-        app.modal.close(); // "Retiro registrado" would say the opposite
-        set_status_error(app, "No se guardó en la caja del negocio. " + sent.error().text);
+        show_refusal(app, "No se guardó en la caja del negocio. " + sent.error().text);
     }
     (void)clear_change_log(app.db);
     start_mirror_sync(app);
@@ -163,7 +187,7 @@ void take_download(App& app)
     else if (const RemoteError& error = arrived->error(); error.kind == Failure::NeedPin)
         remote.needs_pin = true;
     else if (error.kind == Failure::SessionEnded)
-        end_remote_session(app, error.text + " Vuelve a entrar.");
+        end_remote_session(app, explain_end(error));
     else
         remote.status = error.text;
 }
@@ -207,12 +231,14 @@ void run_remote_session(App& app, Ui& ui)
     if (!remote.cookie || app.logging_out)
         return;
     const double now = now_of(app);
-    app.last_activity = std::max(app.last_activity.value_or(now), ui.context.last_input());
+    const double idle = count_idle_time(app, ui.context);
     take_download(app);
     if (app.logging_out)
         return;
-    if (now - *app.last_activity > longest_idle)
+    if (idle > longest_idle) {
+        ui.context.drop_input();
         return end_remote_session(app, "Se cerró la sesión porque no se usó en 30 minutos.");
+    }
     const bool is_stale = !remote.last_sync || now - *remote.last_sync >= seconds_between_copies;
     if (is_stale && !remote.download && !remote.needs_pin)
         start_mirror_sync(app);
@@ -282,7 +308,7 @@ void send_pin_action(App& app)
         if (!has_pending_changes(app.db))
             start_mirror_sync(app);
     } else if (accepted.error().kind == Failure::SessionEnded) {
-        end_remote_session(app, accepted.error().text + " Vuelve a entrar.");
+        end_remote_session(app, explain_end(accepted.error()));
     } else {
         remote.status = remote_error_text(accepted.error());
     }
@@ -301,6 +327,7 @@ void leave_the_till(App& app)
     remote.data_time.clear();
     remote.pin_input.clear();
     remote.needs_pin = false;
+    make_screens_anew(app); // a form would take its row for a new one
     if (Result<Db> empty = open_memory_database())
         use_store(app, std::move(*empty));
 }

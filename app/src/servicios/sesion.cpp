@@ -4,12 +4,15 @@
 #include "db/caja/caja.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/avisos.h"
+#include "estado/config.h"
 #include "estado/impresion.h"
 #include "estado/remoto.h"
+#include "gui/context.h"
 #include "servicios/autorizacion.h"
 #include "servicios/lectura.h"
 #include "servicios/pantallas.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -23,18 +26,6 @@ void set_status_line(App& app, std::string text, bool is_error)
 }
 
 } // namespace
-
-User get_acting_user(const App& app)
-{
-    if (app.temp_auth && app.temp_auth->screen == app.screen)
-        return app.temp_auth->admin;
-    return get_logged_in_user(app);
-}
-
-User get_logged_in_user(const App& app)
-{
-    return app.user.value_or(User{.role = "ninguno", .active = false});
-}
 
 std::string_view role_word(const User& user)
 {
@@ -73,6 +64,14 @@ bool dialog_open(const App& app)
            (app.remote && app.remote->needs_pin);
 }
 
+double count_idle_time(App& app, const Context& context)
+{
+    const double now = context.now();
+    const double last = app.last_activity.value_or(now);
+    app.last_activity = std::max(last, context.last_input());
+    return now - last;
+}
+
 void reset_session(App& app)
 {
     app.logging_out = true;
@@ -83,7 +82,7 @@ void reload_settings(App& app)
     auto settings = load_general_settings(app.db, (app.data_dir / "respaldos").string());
     if (!settings)
         return report_failed_read(app, settings.error());
-    app.settings = std::move(*settings);
+    app.config.stored = app.settings = std::move(*settings);
     if (app.db.is_remote()) { // what is stored, or holds when nothing is, is meant for the till
         app.settings.lock_minutes = 0;
         app.settings.auto_backup = app.settings.print_ticket = app.settings.open_drawer = false;

@@ -2,17 +2,13 @@
 #pragma once
 
 #include "estado/app.h"
+#include "estado/derecho.h"
 
 #include <string_view>
 
 namespace tendora {
 
-/// The person on whose behalf the current screen writes: an administrator who has authorised it, else whoever is
-/// logged in, else nobody (id 0).
-User get_acting_user(const App& app);
-
-/// For what is no screen's own work, such as the money in the drawer: an authorization does not count there.
-User get_logged_in_user(const App& app);
+class Context;
 
 std::string_view role_word(const User& user); ///< "Administradora", "Empleado" …
 
@@ -28,6 +24,9 @@ bool may_open(App& app, Screen screen);
 
 /// Whether a window over the screen has the keyboard.
 bool dialog_open(const App& app);
+
+/// Seconds without input before this picture. What wakes a sleeping computer comes too late to count.
+double count_idle_time(App& app, const Context& context);
 
 /// Logs out; the ticket in progress stays. It happens when this pass of the picture ends, so that nothing vanishes
 /// under code that is still drawing.

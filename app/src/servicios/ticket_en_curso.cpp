@@ -1,18 +1,56 @@
 #include "servicios/ticket_en_curso.h"
 
 #include "db/base/abrir.h"
+#include "estado/renovar.h"
 #include "estado/venta.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <utility>
 
 namespace tendora {
 
+namespace {
+
+/// The window that came first may have ended since. What it left unsold waits for the next start.
+bool keeps_draft(App& app)
+{
+    SaleState& sale = app.sale;
+    if (sale.has_draft)
+        return true;
+    if (FolderHold hold = hold_folder(app.data_dir))
+        if (const auto left = load_draft(app.db); left && parse_draft(*left).items.empty()) {
+            sale.folder_hold = std::move(hold);
+            sale.has_draft = true;
+        }
+    return sale.has_draft;
+}
+
+const std::string* name_of_category(const std::vector<Category>& categories, Id id)
+{
+    const auto found = std::ranges::find(categories, id, &Category::id);
+    return found == categories.end() ? nullptr : &found->name;
+}
+
+} // namespace
+
+void claim_draft(App& app)
+{
+    if (app.mode != Mode::Till || app.db.file().empty())
+        return;
+    app.sale.folder_hold = hold_folder(app.data_dir);
+    app.sale.has_draft = app.sale.folder_hold != nullptr;
+}
+
 void recover_draft(App& app)
 {
-    app.sale.cart = app.sale.saved_draft = parse_draft(load_draft(app.db).value_or(""));
+    SaleState& sale = app.sale;
+    if (sale.has_draft)
+        sale.cart = sale.saved_draft = parse_draft(load_draft(app.db).value_or(""));
+    sale.categories = look_up_quietly(app, list_categories, true);
 }
 
 void keep_draft(App& app)
@@ -21,16 +59,28 @@ void keep_draft(App& app)
     if (app.mode != Mode::Till || sale.cart == sale.saved_draft)
         return;
     sale.saved_draft = sale.cart;
+    sale.categories = look_up_quietly(app, list_categories, true);
+    if (!keeps_draft(app))
+        return;
     if (const Result<void> saved = save_draft(app.db, format_draft(sale.cart)); !saved)
         set_status_error(app, display_app_error(saved.error()));
 }
 
-void keep_pieces_after_restore(App& app)
+void keep_only_pieces_after_restore(App& app)
 {
-    Cart pieces = std::move(app.sale.cart);
-    app.sale = {};
+    SaleState former = std::move(app.sale);
+    make_screens_anew(app);
+    app.sale.has_draft = former.has_draft;
+    app.sale.folder_hold = std::move(former.folder_hold);
     recover_draft(app);
-    app.sale.cart = std::move(pieces);
+    for (SaleItem& item : former.cart.items) {
+        const Id id = item.category_id.value_or(0);
+        const std::string* const before = name_of_category(former.categories, id);
+        const std::string* const now = name_of_category(app.sale.categories, id);
+        if (!before || !now || *before != *now)
+            item.category_id.reset();
+    }
+    app.sale.cart = std::move(former.cart);
 }
 
 void announce_recovered_ticket(App& app)

@@ -8,15 +8,19 @@
 
 namespace tendora {
 
+/// At the start, before the draft is touched: of several windows on one data folder, only the first keeps its
+/// ticket there.
+void claim_draft(App& app);
+
 /// At the start: the ticket that was being rung up when the program ended.
 void recover_draft(App& app);
 
 /// Stores the cart if it has changed. A failure is reported once.
 void keep_draft(App& app);
 
-/// The pieces on the counter stay, and replace the backup's draft. Their customer and their exchange were rows of
-/// the former data.
-void keep_pieces_after_restore(App& app);
+/// Every screen begins anew, but the pieces on the counter stay, and replace the backup's draft. They keep a
+/// category only where the restored one is the same.
+void keep_only_pieces_after_restore(App& app);
 
 /// At a login, when pieces are waiting.
 void announce_recovered_ticket(App& app);

@@ -53,7 +53,7 @@ bool charge_layaway(LayawayDialog& dialog, App& app, NewLayawayReceipt layaway)
     if (!shift)
         return false;
     const Result<Id> id = create_layaway(app.db, get_acting_user(app), *shift, layaway.customer.id, app.sale.cart,
-                                         layaway.due_date, layaway.deposit, layaway.method, CartSource::Draft);
+                                         layaway.due_date, layaway.deposit, layaway.method, app.sale.cart_source());
     if (!id) {
         dialog.error = display_app_error(id.error());
         return true;

@@ -71,7 +71,7 @@ bool charge_and_print_sale(ChargeDialog& dialog, App& app, const Tender& tender)
     if (app.sale.sale_customer)
         payment.customer_id = app.sale.sale_customer->customer_id;
     const auto sold =
-        register_cash_sale(app.db, get_acting_user(app), *shift, app.sale.cart, payment, CartSource::Draft);
+        register_cash_sale(app.db, get_acting_user(app), *shift, app.sale.cart, payment, app.sale.cart_source());
     if (sold)
         hand_over_sale(app, payment, *sold, tender.rest);
     else
@@ -185,7 +185,8 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     else
         draw_no_customer_warning(ui);
     separator(ui);
-    draw_charge_summary(ui, tender);
+    if (dialog.error.empty() || !tender.covers()) // no change is given for a charge that was refused
+        draw_charge_summary(ui, tender);
     error_text(ui, dialog.error);
     const Answer answer =
         answer_buttons(ui, "Cobrar (Enter)", "Regresar (Esc)", tender.covers(), look::primary, 56);

@@ -1,3 +1,4 @@
+#include "db/ventas/cancelacion.h"
 #include "plataforma/navegador.h"
 #include "servicios/ticket_en_curso.h"
 #include "venta/cobro.h"
@@ -107,6 +108,7 @@ TEST_F(SaleScreen, ADecimalCommaIsRefusedOnConfirmingAndNotWhileItIsTyped)
     EXPECT_TRUE(till.shows("Cambio: $5.00"));
     till.press(Key::enter);
     EXPECT_TRUE(till.shows("\"1,25\" no es una cantidad válida: los centavos van con punto."));
+    EXPECT_FALSE(till.shows_part("Cambio: "));
     EXPECT_TRUE(sales().empty());
     till.type("0");
     EXPECT_FALSE(till.shows_part("no es una cantidad válida"));
@@ -177,6 +179,22 @@ TEST_F(SaleScreen, AnExchangeIsChargedWithItsApprovalUntilTheTillChangesHands)
     EXPECT_TRUE(till.shows("Ticket 2 · Total $160.00"));
     EXPECT_TRUE(printer.printed("Saldo a favor (cambio"));
     EXPECT_FALSE(app.sale.pending_exchange);
+}
+
+TEST_F(SaleScreen, AnExchangeTakesNothingFromTheTicketThatGotTheNumber)
+{
+    enter({"blusa", "", "", ""});
+    begin_exchange(app, offer_exchange(app.db, 1, {{0, 1}}).value());
+    ASSERT_TRUE(delete_ticket(app.db, rosa, 1));
+    const Cart strangers{{{.description = "Abrigo", .price = 500'00}}};
+    ASSERT_EQ(register_simple_sale(app.db, rosa, app.shift->id, strangers, 0, 500'00)->sale_id, 1);
+
+    enter({"600", "", ""});
+    EXPECT_TRUE(till.shows_part("El ticket 1 cambió desde que elegiste las prendas.")) << till.everything();
+    till.press(Key::esc);
+    till.click("Cancelar cambio");
+    enter({"", ""});
+    EXPECT_TRUE(till.shows("Ticket 2 · Total $600.00")) << till.everything();
 }
 
 } // namespace

@@ -36,7 +36,7 @@ bool charge_credit_sale(CreditSaleDialog& dialog, App& app, const CreditOffer& o
         return false;
     const CreditTerms& terms = offer.terms;
     const Result<Id> ticket =
-        register_credit_sale(app.db, get_acting_user(app), *shift, app.sale.cart, terms, CartSource::Draft);
+        register_credit_sale(app.db, get_acting_user(app), *shift, app.sale.cart, terms, app.sale.cart_source());
     if (!ticket) {
         dialog.error = display_app_error(ticket.error());
         return true;

@@ -2,6 +2,8 @@
 
 /** @typedef {{categoria: number | null, nombre: string, precio: number, piezas: number}} Linea */
 
+const SIN_TURNO = "La caja no tiene un turno abierto. Cuando la cajera abra el turno, podrás cobrar desde aquí.";
+
 class Cobro {
     /** @type {Linea[]} */
     lineas = [];
@@ -78,21 +80,15 @@ function vistaCobrar() {
 /** @param {{precio?: string, cobro?: Marcado}} mensajes what went wrong, beside the free price or the big button */
 function pintarCobro(mensajes = {}) {
     const cobro = cobroEnCurso();
-    if (!estado.cobroDatos?.turno_abierto) {
-        return mostrarCobro(
-            aviso(
-                "ambar",
-                "La caja no tiene un turno abierto. Cuando la cajera abra el turno, podrás cobrar desde aquí.",
-            ),
-        );
-    }
+    // After a cut, a sale in doubt can still be asked for.
+    if (!estado.cobroDatos?.turno_abierto && !cobro.enDuda) return mostrarCobro(aviso("ambar", SIN_TURNO));
     if (cobro.enCamino) return mostrarCobro(aviso("info", `Registrando la venta de ${pesos(cobro.total)}…`));
     const hayPiezas = cobro.piezas > 0;
     mostrarCobro(html`
         <div id="cobro">
             <div class="pila">
                 ${nota("Toca lo que se lleva. La venta se suma a la caja como pagada con tarjeta.")}
-                <div class="articulos">${estado.cobroDatos.articulos.map(botonDeArticulo)}</div>
+                <div class="articulos">${estado.cobroDatos?.articulos.map(botonDeArticulo)}</div>
                 <form class="otro-precio" novalidate ${al({ submit: agregarOtroPrecio })}>${campoMonto("precio", "Otro precio")}${botonEnviar("Agregar", { clase: "" })}</form>
                 ${mensajes.precio && aviso("error", mensajes.precio)}
             </div>
@@ -209,13 +205,15 @@ async function confirmarCobro() {
     if (cobro.digitos && !cliente)
         return pintarCobro({ cobro: aviso("error", "Escribe el nombre del cliente nuevo, o borra el teléfono.") });
     // The card is passed before the sale is sent, so the total has to be right by then.
-    if (!cobro.enDuda) {
+    const esLaDudosa = cobro.enDuda === cobro.total;
+    if (!esLaDudosa) {
         const falla = await releerPrecios(cobro);
         if (!vigente()) return;
         if (falla) return pintarCobro({ cobro: aviso("ambar", falla) });
     }
     pintarCobro();
-    if (!cobro.piezas || !estado.cobroDatos?.turno_abierto) return;
+    if (!cobro.piezas) return;
+    if (!esLaDudosa && !estado.cobroDatos?.turno_abierto) return pintarCobro({ cobro: aviso("ambar", SIN_TURNO) });
 
     const ventana = nuevaHoja(`Cobrar ${pesos(cobro.total)} con tarjeta`, pintarCobro);
     async function registrar() {
@@ -224,9 +222,11 @@ async function confirmarCobro() {
         try {
             const venta = await registrarCobro(cobro);
             estado.cobro = null;
-            if (!ventana.abierta()) return contarVentaTardia(venta);
+            // Its key was free for this cart, so the one in doubt never reached the till.
+            const perdida = cobro.enDuda === venta.total ? 0 : cobro.enDuda;
+            if (!ventana.abierta()) return contarVentaTardia(venta, perdida);
             ventana.cerrar();
-            mostrarVenta(venta);
+            mostrarVenta(venta, perdida);
         } catch (error) {
             const falla = comoFalla(error);
             if (falla.status === 0) cobro.enDuda = cobro.total;
@@ -277,22 +277,30 @@ function textoDeVenta({ ticket, total, cliente }) {
     return conPuntos(`Ticket ${ticket}`, `${pesos(total)} con tarjeta`, cliente);
 }
 
-/** @param {VentaConTarjeta} venta */
-function mostrarVenta(venta) {
+/** @param {number} perdida */
+function ventaPerdida(perdida) {
+    return `La venta de ${pesos(perdida)} que se quedó sin respuesta no está registrada. Si esa tarjeta sí se cobró, regístrala sin volver a pasarla.`;
+}
+
+/** @param {VentaConTarjeta} venta @param {number} perdida */
+function mostrarVenta(venta, perdida) {
     mostrarCobro(html`
         <div id="cobrado" class="pila angosta" role="status">
             <i aria-hidden="true">✓</i>
             <h2>Venta registrada</h2>
             <p>${textoDeVenta(venta)}</p>
+            ${perdida > 0 && aviso("ambar", ventaPerdida(perdida))}
             ${nota("Ya cuenta en la caja: inventario, reportes, puntos y la parte de tarjeta del corte.")}
             ${boton("Cobrar otra venta", vistaCobrar, { clase: "primario grande" })}
         </div>`);
     scrollTo(0, 0);
 }
 
-/** She left the window with "Back", and may have come back to the page. @param {VentaConTarjeta} venta */
-function contarVentaTardia(venta) {
-    avisar("info", `Venta registrada: ${textoDeVenta(venta)}.`);
+/** She left the window with "Back", and may have come back to the page. @param {VentaConTarjeta} venta @param {number} perdida */
+function contarVentaTardia(venta, perdida) {
+    const registrada = `Venta registrada: ${textoDeVenta(venta)}.`;
+    if (perdida > 0) avisar("ambar", `${registrada} ${ventaPerdida(perdida)}`);
+    else avisar("info", registrada);
     pintarCobro();
 }
 

@@ -159,6 +159,36 @@ test("a bad line", async (prueba) => {
         assert.equal(await deOtro.count(), 0);
     });
 
+    await prueba.test("a card sale in doubt outlives the cut, and one that never arrived is told", async () => {
+        const dejarEnDuda = async (precio, falla) => {
+            await celular.ir("cuenta");
+            await celular.ir("cobrar");
+            await celular.llenar({ "Otro precio": precio });
+            await celular.tocar("Agregar", `Cobrar $${precio}.00 con tarjeta`);
+            rele.falla = falla;
+            await celular.tocar("Ya se pagó");
+            await celular.ver(`La venta de $${precio}.00 pudo quedar registrada`);
+            rele.falla = "";
+            await celular.tocar("Regresar");
+        };
+        await dejarEnDuda("82", "perder");
+        const turno = caja.sql("SELECT id FROM shifts WHERE closed_at IS NULL");
+        caja.sql(`UPDATE shifts SET closed_at = datetime() WHERE id = ${turno}`);
+        await celular.ir("cuenta");
+        await celular.ir("cobrar");
+        await celular.tocar("Una pieza más de Prenda", "Cobrar $164.00 con tarjeta");
+        await celular.ver("La caja no tiene un turno abierto.");
+        await celular.tocar("Una pieza menos de Prenda", "Cobrar $82.00 con tarjeta", "Ya se pagó");
+        await celular.ver("Venta registrada", "$82.00 con tarjeta");
+        assert.equal(caja.sql("SELECT count(*) FROM sales WHERE card = 8200"), "1");
+        caja.sql(`UPDATE shifts SET closed_at = NULL WHERE id = ${turno}`);
+
+        await dejarEnDuda("83", "cortar");
+        await celular.tocar("Una pieza más de Prenda", "Cobrar $166.00 con tarjeta", "Ya se pagó");
+        await celular.ver("$166.00 con tarjeta", "La venta de $83.00 que se quedó sin respuesta no está registrada.");
+        await celular.tocar("Cobrar otra venta");
+    });
+
     await prueba.test("the next user finds nothing of hers, and she finds her cart again", async () => {
         const otra = await celular.contexto.newPage();
         await otra.goto(`${caja.url}/#/adm/pagos/personal`);

@@ -4,6 +4,7 @@
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
 #include "db/base/tablas.h"
+#include "db/caja/caja.h"
 #include "db/cambios/lista.h"
 #include "db/inventario/inventario.h"
 #include "db/reportes/pacas.h"
@@ -187,7 +188,10 @@ private:
         const Id id = m_db.last_insert_id();
         m_till_ids[{table.name, std::get<Id>(sent_id)}] = id;
         m_inserted.insert({table.name, id});
-        return table.name == "movements" ? check_movement_in_open_shift(id) : Result<void>();
+        if (table.name != "movements")
+            return {};
+        TRY(check_movement_in_open_shift(id));
+        return check_drawer_had_as_much(id);
     }
 
     Result<void> update(const Table& table, const RowValues& before, const RowValues& after)
@@ -245,6 +249,15 @@ private:
                                  movement)))
             return {};
         return invalid("El turno de la caja ya se cerró o cambió. Los datos ya se actualizaron: vuelve a hacerlo.");
+    }
+
+    /// The copy may have shown money that has left the drawer since.
+    Result<void> check_drawer_had_as_much(Id withdrawal)
+    {
+        const Id shift = TRY(m_db.value<Id>("SELECT shift_id FROM movements WHERE id=?1", withdrawal));
+        if (expected_cash(TRY(get_shift_summary(m_db, shift))) < 0)
+            return conflict();
+        return {};
     }
 
     Db& m_db;

@@ -206,5 +206,13 @@ TEST_F(ChangeSet, AShiftThatWasCutMeanwhileKeepsItsMovements)
     }
 }
 
+TEST_F(ChangeSet, AWithdrawalTakesNoMoreThanTheDrawerHolds)
+{
+    constexpr const char* withdraw = "INSERT INTO movements(shift_id,user_id,created_at,kind,method,amount)"
+                                     " VALUES(1,1,'hoy','retiro','efectivo',10000)";
+    EXPECT_EQ(meet(withdraw, "UPDATE movements SET amount=40001"), conflict);
+    EXPECT_EQ(meet(withdraw, "UPDATE movements SET amount=40000"), "");
+}
+
 } // namespace
 } // namespace tendora

@@ -71,7 +71,8 @@ TEST_F(Cancellations, ThatAreRefusedChangeNothing)
 TEST_F(Cancellations, DoNotPayAgainWhatAnExchangeGaveBack)
 {
     const Id old = sell({{skirts(1), blouses(1, 4000)}}, {.cash = 30000, .customer_id = marta, .wallet = 10000});
-    const Id exchanged = sell({{blouses(3)}}, {.cash = 5000, .exchange = offer_exchange(db, old, {{0, 1}}).value()});
+    const Id exchanged =
+        sell({{blouses(3)}}, {.cash = 5000, .exchange = offer_exchange(db, old, {{0, 1}}).value()});
 
     EXPECT_EQ(cancel_sale(db, rosa, shift, old, "Error"), (Refund{.wallet = 6000}));
     EXPECT_EQ(wallet(), 6000);
