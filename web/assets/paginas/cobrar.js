@@ -15,9 +15,12 @@ class Cobro {
     clave = nuevaLlave();
     /** While it is being registered, nobody changes it. */
     enCamino = false;
-    /** What was to be registered when no answer came. */
-    enDuda = 0;
+    /** What was to be registered each time that no answer came. @type {number[]} */
+    dudas = [];
 
+    get enDuda() {
+        return this.dudas.at(-1) ?? 0;
+    }
     get digitos() {
         return this.telefono.replace(/\D/g, "");
     }
@@ -222,15 +225,15 @@ async function confirmarCobro() {
         try {
             const venta = await registrarCobro(cobro);
             estado.cobro = null;
-            // Its key was free for this cart, so the one in doubt never reached the till.
-            const perdida = cobro.enDuda === venta.total ? 0 : cobro.enDuda;
-            if (!ventana.abierta()) return contarVentaTardia(venta, perdida);
+            // The key is this sale's, so no other one that was sent under it ever reached the till.
+            const perdidas = [...new Set(cobro.dudas)].filter((total) => total !== venta.total).map(ventaPerdida);
+            if (!ventana.abierta()) return contarVentaTardia(venta, perdidas);
             ventana.cerrar();
-            mostrarVenta(venta, perdida);
+            mostrarVenta(venta, perdidas);
         } catch (error) {
             const falla = comoFalla(error);
-            if (falla.status === 0) cobro.enDuda = cobro.total;
-            if (falla.status === 409 || falla.status === 422) cobro.enDuda = 0;
+            if (falla.status === 0) cobro.dudas.push(cobro.total);
+            if (falla.status === 409 || falla.status === 422) cobro.dudas = [];
             // The key belongs to another cart's sale. This one goes out only when she says so again.
             if (falla.yaGuardado) cobro.clave = nuevaLlave();
             if (falla.status === 409) await releerPrecios(cobro);
@@ -277,30 +280,28 @@ function textoDeVenta({ ticket, total, cliente }) {
     return conPuntos(`Ticket ${ticket}`, `${pesos(total)} con tarjeta`, cliente);
 }
 
-/** @param {number} perdida */
-function ventaPerdida(perdida) {
-    return `La venta de ${pesos(perdida)} que se quedó sin respuesta no está registrada. Si esa tarjeta sí se cobró, regístrala sin volver a pasarla.`;
+/** @param {number} total */
+function ventaPerdida(total) {
+    return `La venta de ${pesos(total)} que se quedó sin respuesta no está registrada. Si esa tarjeta sí se cobró, regístrala sin volver a pasarla.`;
 }
 
-/** @param {VentaConTarjeta} venta @param {number} perdida */
-function mostrarVenta(venta, perdida) {
+/** @param {VentaConTarjeta} venta @param {string[]} perdidas */
+function mostrarVenta(venta, perdidas) {
     mostrarCobro(html`
         <div id="cobrado" class="pila angosta" role="status">
             <i aria-hidden="true">✓</i>
             <h2>Venta registrada</h2>
             <p>${textoDeVenta(venta)}</p>
-            ${perdida > 0 && aviso("ambar", ventaPerdida(perdida))}
+            ${perdidas.map((texto) => aviso("ambar", texto))}
             ${nota("Ya cuenta en la caja: inventario, reportes, puntos y la parte de tarjeta del corte.")}
             ${boton("Cobrar otra venta", vistaCobrar, { clase: "primario grande" })}
         </div>`);
     scrollTo(0, 0);
 }
 
-/** She left the window with "Back", and may have come back to the page. @param {VentaConTarjeta} venta @param {number} perdida */
-function contarVentaTardia(venta, perdida) {
-    const registrada = `Venta registrada: ${textoDeVenta(venta)}.`;
-    if (perdida > 0) avisar("ambar", `${registrada} ${ventaPerdida(perdida)}`);
-    else avisar("info", registrada);
+/** She left the window with "Back", and may have come back to the page. @param {VentaConTarjeta} venta @param {string[]} perdidas */
+function contarVentaTardia(venta, perdidas) {
+    avisar(perdidas.length ? "ambar" : "info", [`Venta registrada: ${textoDeVenta(venta)}.`, ...perdidas].join(" "));
     pintarCobro();
 }
 

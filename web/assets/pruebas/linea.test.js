@@ -184,7 +184,12 @@ test("a bad line", async (prueba) => {
         caja.sql(`UPDATE shifts SET closed_at = NULL WHERE id = ${turno}`);
 
         await dejarEnDuda("83", "cortar");
-        await celular.tocar("Una pieza más de Prenda", "Cobrar $166.00 con tarjeta", "Ya se pagó");
+        await celular.tocar("Una pieza más de Prenda", "Cobrar $166.00 con tarjeta");
+        rele.falla = "perder";
+        await celular.tocar("Ya se pagó");
+        await celular.ver("La venta de $166.00 pudo quedar registrada");
+        rele.falla = "";
+        await celular.tocar("Ya se pagó");
         await celular.ver("$166.00 con tarjeta", "La venta de $83.00 que se quedó sin respuesta no está registrada.");
         await celular.tocar("Cobrar otra venta");
     });
