@@ -259,14 +259,18 @@ void Ui::head_and_body(Draw head, Draw body)
     const float lowest = std::max(top, top + m_table->height - known_line());
     const float shift = std::clamp(std::round(seen.min.y), top, lowest) - top;
     m_next.y += shift;
+    std::optional<Rect>& revealed = context.inside().revealed;
+    const std::optional<Rect> revealed_above = revealed;
     head(*this);
     end_row();
+    // Where the table's end leaves the head no room, only its own place can show it.
+    if (revealed != revealed_above && revealed && (revealed->min.y < seen.min.y || revealed->max.y > seen.max.y))
+        revealed = revealed->moved({0, -shift});
     const float below_head = m_next.y - gap.y / 2;
     m_next.y -= shift;
     m_used.max.y = m_next.y - gap.y;
     const float head_height = m_next.y - top;
 
-    std::optional<Rect>& revealed = context.inside().revealed;
     const std::optional<Rect> revealed_before = revealed;
     const Clip cut(context, {{seen.min.x, below_head}, {seen.max.x, std::max(seen.max.y, below_head)}});
     body(*this);

@@ -108,6 +108,26 @@ TEST(DataTable, KeepsItsHeadInSightWhoeverScrolls)
     }
 }
 
+TEST(DataTable, AHeadPushedOutByItsTablesEndComesBackWithTheKeyboard)
+{
+    static constexpr TableColumn columns[]{{"Nombre"}};
+    SortState state;
+    TestDriver driver(
+        [&](Ui& ui) {
+            ui.scroll(300, [&](Ui& page) {
+                data_table(page, {.columns = columns, .rows = 40, .sort = &state, .max_height = 250},
+                           [](Ui& row, std::size_t i) { label(row, std::to_string(i)); });
+                page.space(600);
+            });
+        },
+        {400, 300});
+    const Rect head = driver.find("Nombre")->rect;
+    driver.wheel({100, 290}, -1e5f);
+    driver.context().reveal(driver.find("Nombre")->id);
+    driver.picture();
+    EXPECT_EQ(driver.find("Nombre")->seen.size(), head.size());
+}
+
 TEST(DataTable, FillsItsWidthAndCutsOnlyTexts)
 {
     LongList list;
