@@ -1,13 +1,14 @@
 """Rough guests at a till that sells, on the five-year shop: started by tools/web-trial."""
 import random, subprocess, sys, threading
 
-from ensayo.tienda import BUILD, Shop, wait_until
+from ensayo.tienda import BUILD, Phone, Shop, wait_until
 from ensayo.ventas import Book, Cashier
 
 with Shop("--grande", "print_ticket=0", "open_drawer=0") as shop:
     book, cashier, over, faults = Book(shop), Cashier(shop), threading.Event(), []
     shop.start()
     wait_until("the phones' page", shop.answers)
+    book.fill_wallets(Phone(shop).log_in(*shop.admin))
     cashier.log_in()
 
     def sell():
