@@ -34,6 +34,12 @@ std::span<const Layaway> customers_layaways(App& app)
     return look_up(app, list_layaways, "", state.layaway_filter, state.layaway_customer);
 }
 
+bool is_the_chosen_one(const LayawaysState& state, const Layaway& layaway)
+{
+    return layaway.id == state.layaway_selected &&
+           (state.layaway_made_at.empty() || state.layaway_made_at == layaway.created_at);
+}
+
 /// The chosen layaway has left the tab, and another may take its place without anybody's click: that one must not
 /// get its payment. Whoever was in the middle of something is told why it went.
 void drop_unfinished(App& app)
@@ -48,6 +54,8 @@ void drop_unfinished(App& app)
         report_failed_read(app, gone.error());
     else if (!gone->is_active())
         report_failed_read(app, invalid("Ese apartado ya no está activo.").error());
+    else if (!is_the_chosen_one(state, *gone))
+        report_failed_read(app, make_layaway_not_found_error());
 }
 
 void draw_layaway_chooser(LayawaysState& state, Ui& ui, std::span<const Layaway> layaways)
@@ -195,8 +203,10 @@ const Layaway* settle_chosen_layaway(App& app)
     LayawaysState& state = app.layaways;
     const std::span<const Layaway> layaways = customers_layaways(app);
     for (const Layaway& layaway : layaways)
-        if (layaway.id == state.layaway_selected)
+        if (is_the_chosen_one(state, layaway)) {
+            state.layaway_made_at = layaway.created_at;
             return &layaway;
+        }
     drop_unfinished(app);
     if (layaways.empty()) {
         state.select(std::nullopt);

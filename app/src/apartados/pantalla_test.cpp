@@ -129,6 +129,23 @@ TEST_F(LayawaysScreen, ATypedPaymentDoesNotPassToTheLayawayThatTakesItsPlace)
     }
 }
 
+TEST_F(LayawaysScreen, ANumberGivenOutAgainTakesNothingOver)
+{
+    const Id id = put_aside(300'00, 0);
+    choose_marta();
+    till.fill("Abono", "50");
+    till.click("Cancelar apartado");
+    till.click("Borrar apartado");
+    show(Screen::Cobrar);
+    ASSERT_TRUE(delete_layaway(app.db, rosa, id));
+    ASSERT_EQ(put_aside(200'00, 0), id);
+    ASSERT_TRUE(app.db.run("UPDATE layaways SET created_at='2031-01-01 10:00:00'")); // not in the same second
+    show(Screen::Apartados);
+    EXPECT_TRUE(till.shows("A-1 · Marta"));
+    EXPECT_FALSE(till.shows("Sí, cancelar") || till.shows(delete_question) || till.enabled("Abonar"));
+    EXPECT_EQ(status(), "No se encontró el apartado.");
+}
+
 TEST_F(LayawaysScreen, APaymentOnOneThatIsGoneGetsItsSentence)
 {
     const Layaway shown = stored(put_aside(300'00, 0));

@@ -17,6 +17,7 @@ struct LayawaysState {
     // The chosen one
     std::optional<Id> layaway_customer;
     std::optional<Id> layaway_selected;
+    std::string layaway_made_at; ///< as last read: its number may be given to another
     std::string layaway_payment_text;
     std::string layaway_payment_method = "efectivo";
     bool layaway_refund_cash = false;
@@ -27,6 +28,7 @@ struct LayawaysState {
     void select(std::optional<Id> layaway)
     {
         layaway_selected = layaway;
+        layaway_made_at.clear();
         layaway_cancel_open = false;
         layaway_delete_open = false;
     }

@@ -59,7 +59,8 @@ void keep_draft(App& app)
     if (app.mode != Mode::Till || sale.cart == sale.saved_draft)
         return;
     sale.saved_draft = sale.cart;
-    sale.categories = look_up_quietly(app, list_categories, true);
+    if (const auto& categories = remembered(app.db, list_categories, true))
+        sale.categories = *categories;
     if (!keeps_draft(app))
         return;
     if (const Result<void> saved = save_draft(app.db, format_draft(sale.cart)); !saved)

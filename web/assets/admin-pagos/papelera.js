@@ -82,10 +82,8 @@ ganchos.bajoTicket.push((elegido) => {
 
 ganchos.bajoApartado.push((elegido) => {
     const { id } = elegido.apartado;
-    /** @returns {Promise<LayawayDetail>} */
-    const releer = () => api(`/api/apartado/${id}`);
     const borrar = () =>
-        hojaSobre(elegido, releer, ({ apartado }) =>
+        hojaSobre(elegido, releerApartado, ({ apartado }) =>
             borradoPorCompleto({
                 operacion: "apartado_borrar",
                 id,

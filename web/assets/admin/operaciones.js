@@ -74,9 +74,7 @@ function resumenDe({ revisar }, valores) {
 function hojaSobre(cosa, releer, definir) {
     const hoja = definir(cosa);
     hojaAdmin(hoja, async (valores, razon) => {
-        const ahora = await releer(cosa).catch((error) => {
-            if (comoFalla(error).status !== 404) throw error;
-        });
+        const ahora = await siExiste(releer(cosa));
         const otra = ahora && definir(ahora);
         if (!otra || retrato(otra, pasarCampos(hoja, otra, valores), razon) !== retrato(hoja, valores, razon))
             throw new Falla(409, CAMBIO_EN_LA_CAJA);

@@ -22,6 +22,15 @@ function comoFalla(error) {
     return new Falla(500, ALGO_FALLO);
 }
 
+/** What is read again may be gone: then undefined. @template T @param {Promise<T>} lectura @returns {Promise<T | undefined>} */
+async function siExiste(lectura) {
+    try {
+        return await lectura;
+    } catch (error) {
+        if (comoFalla(error).status !== 404) throw error;
+    }
+}
+
 /** A check made on the phone, refused as the till would refuse it. @param {unknown} condicion @param {string} mensaje @returns {asserts condicion} */
 function exigir(condicion, mensaje) {
     if (!condicion) throw new Falla(422, mensaje);

@@ -37,15 +37,16 @@ function abrirHoja({ pedido, titulo, confirmar, peligro, motivo = "Motivo", camp
     }).enfocar(PRIMER_CAMPO);
 }
 
+/** The number of a deleted ticket or layaway goes to the next one. @param {object} visto @param {object | undefined} ahora */
+function exigirElMismo(visto, ahora) {
+    if (JSON.stringify(visto) !== JSON.stringify(ahora)) throw new Falla(409, CAMBIO_EN_LA_CAJA);
+}
+
 /** @param {TicketDetail} ticket @returns {Accion} */
 function accionCancelarTicket(ticket) {
     const { venta } = ticket;
     return {
-        // A deleted ticket's number goes to the next one.
-        async comprobar() {
-            const ahora = await releerTicket(ticket);
-            if (JSON.stringify(ahora.venta) !== JSON.stringify(venta)) throw new Falla(409, CAMBIO_EN_LA_CAJA);
-        },
+        comprobar: async () => exigirElMismo(venta, (await siExiste(releerTicket(ticket)))?.venta),
         pedido: { tipo: "cancelar_ticket", id: venta.id, huella: venta.estado },
         titulo: `Cancelar el ticket ${venta.id}`,
         confirmar: "Sí, cancelar el ticket",
@@ -80,8 +81,10 @@ function accionCorte(corte) {
 }
 
 /** @param {LayawayView} apartado @returns {Accion} */
-function accionAbono({ id, huella, saldo_texto }) {
+function accionAbono(apartado) {
+    const { id, huella, saldo_texto } = apartado;
     return {
+        comprobar: async () => exigirElMismo(apartado, (await siExiste(releerApartado({ apartado })))?.apartado),
         pedido: { tipo: "abono", id, huella },
         titulo: `Abono al apartado A-${id}`,
         confirmar: "Registrar el abono",
@@ -91,8 +94,10 @@ function accionAbono({ id, huella, saldo_texto }) {
 }
 
 /** @param {LayawayView} apartado @returns {Accion} */
-function accionCancelarApartado({ id, huella, abonado_texto }) {
+function accionCancelarApartado(apartado) {
+    const { id, huella, abonado_texto } = apartado;
     return {
+        comprobar: async () => exigirElMismo(apartado, (await siExiste(releerApartado({ apartado })))?.apartado),
         pedido: { tipo: "cancelar_apartado", id, huella },
         titulo: `Cancelar el apartado A-${id}`,
         confirmar: "Sí, cancelar el apartado",

@@ -89,6 +89,11 @@ function vistaApartado(id) {
     });
 }
 
+/** @param {{apartado: LayawayView}} detalle @returns {Promise<LayawayDetail>} */
+function releerApartado({ apartado }) {
+    return api(`/api/apartado/${apartado.id}`);
+}
+
 /** @param {LayawayDetail} detalle */
 function htmlApartado(detalle) {
     const { apartado, renglones: prendas, abonos, importado_texto } = detalle;

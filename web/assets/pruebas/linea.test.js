@@ -130,6 +130,14 @@ test("a bad line", async (prueba) => {
         caja.sql("UPDATE users SET active = NOT active WHERE name = 'Sarai'");
         await celular.tocar("Cambiar NIP");
         await celular.ver("Esto cambió en la caja mientras lo veías.");
+
+        const apartado = caja.sql("SELECT min(id) FROM layaways WHERE status = 'activo'");
+        await celular.ir(`apartado/${apartado}`);
+        await celular.tocar("Registrar abono");
+        await celular.rechaza({ Monto: "1", Nota: "Efectivo" }, `al apartado A-${apartado}`);
+        caja.sql(`UPDATE layaways SET customer_id = customer_id + 1 WHERE id = ${apartado}`);
+        await celular.tocar("Registrar el abono");
+        await celular.ver("Esto cambió en la caja mientras lo veías.");
     });
 
     await prueba.test("a customer who was merged away gets nothing", async () => {
