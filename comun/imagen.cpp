@@ -60,11 +60,6 @@ Result<void> copy_database(Connection& from, Connection& to)
     return copying.finish();
 }
 
-Result<std::int64_t> read_data_number(Connection& database)
-{
-    return database.value<std::int64_t>("PRAGMA application_id");
-}
-
 Result<std::size_t> measure_image(Connection& database)
 {
     return database.value<std::size_t>("SELECT page_count*page_size FROM pragma_page_count, pragma_page_size");

@@ -29,9 +29,6 @@ private:
     std::unique_ptr<sqlite3_backup, Undo> m_copying;
 };
 
-/// Which data this is: another number than before tells that it was replaced.
-Result<std::int64_t> read_data_number(Connection& database);
-
 Result<std::size_t> measure_image(Connection& database); ///< in bytes
 
 /// The image of a new database that `fill` writes. Its pages go straight into the result, so they are in memory

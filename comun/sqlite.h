@@ -145,8 +145,13 @@ public:
     /// caller has read, and every id it holds, belongs to the former.
     Result<void> hold_to_this_data();
 
+    Result<void> check_same_data(); ///< refuses what such a `Transaction` is refused
+
     /// Marks this as other data than `former`, in whose place it is about to be put.
     Result<void> follow_data_of(Connection& former);
+
+    /// Which data this is: another number than before tells that a restore replaced it.
+    Result<std::int64_t> data_number();
 
     /// For SQLite's own interfaces (online backup, deserialize).
     sqlite3* handle() const;
@@ -157,9 +162,6 @@ private:
     struct State;
 
     explicit Connection(std::unique_ptr<State> state);
-
-    Result<std::int64_t> data_number(); ///< in the file's header; every restore raises it
-    Result<void> check_same_data();
 
     /// A prepared statement, kept for the next time the same text is run.
     Result<Statement> prepare(std::string_view sql);

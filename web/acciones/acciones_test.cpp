@@ -268,6 +268,13 @@ TEST_F(ActionTest, AnAdministratorDemotedMeanwhileChangesNothing)
     EXPECT_EQ(change_log(), Texts());
 }
 
+TEST_F(ActionTest, NothingIsDoneToDataThatARestoreHasJustPutThere)
+{
+    after_the_comparison([&] { EXPECT_TRUE(db.run("PRAGMA application_id=1")); }); // as a restore marks them
+    EXPECT_TRUE(act("cancelar_ticket").error().contains("se acaba de restaurar un respaldo"));
+    EXPECT_EQ(number("SELECT COUNT(*) FROM sales WHERE status='ok'"), 1);
+}
+
 TEST_F(ActionTest, OfTheTillAndFourPhonesAtOnceOnlyOneDoesEachDeed)
 {
     EXPECT_EQ(race(order("cancelar_ticket"), [&] { return cancel_sale(db, rosa, shift, ticket, "x").has_value(); }),

@@ -48,6 +48,8 @@ BackendResult<std::unique_ptr<Backend>> open_backend_for_action(const ActionCont
     if (const std::int64_t ours = context.backends->schema_version(); ours != 0)
         TRY(check_file_version(context.till_db_path, ours));
     auto backend = TRY(context.backends->open_backend(context.till_db_path));
+    // The backend holds to the data that it found. Those may be a restore's, and the ids in the request others.
+    TRY(context.till.check_same_data());
     if (!backend->is_admin(context.usuario_id))
         return refused(std::string(only_for_admins));
     return backend;

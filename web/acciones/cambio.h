@@ -4,6 +4,7 @@
 
 #include "web/acciones/backend.h"
 #include "web/datos/bitacora.h"
+#include "web/datos/lector.h"
 
 namespace tendora::web {
 
@@ -15,6 +16,7 @@ struct ActionContext {
     std::filesystem::path till_db_path;
     std::filesystem::path bitacora_path;
     std::shared_ptr<BackendFactory> backends;
+    TillReader& till; ///< as the session's user was found in it
 };
 
 /// Only a file of this program's version, and only for an active administrator.

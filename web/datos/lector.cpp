@@ -24,6 +24,7 @@ Result<TillReader> open_till_reader_quietly(const std::filesystem::path& path)
     Connection connection = TRY(Connection::open(whole, SQLITE_OPEN_READONLY | SQLITE_OPEN_NOMUTEX));
     TillReader till(std::move(connection));
     till.wait_when_busy(2000);
+    TRY(till.hold_to_this_data());
     TRY(till.run("PRAGMA query_only=1"));
     till.has_credit_used = TRY(has_column(till, "sales", "credit_used"));
     till.has_user_male = TRY(has_column(till, "users", "male"));

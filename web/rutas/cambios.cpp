@@ -2,6 +2,7 @@
 
 #include "comun/fechas.h"
 #include "comun/nip.h"
+#include "comun/telefono.h"
 #include "comun/texto.h"
 #include "web/acciones/acciones.h"
 #include "web/acciones/administracion.h"
@@ -184,8 +185,8 @@ ApiResult<PayrollPage> handle_payroll_page(const Call& call, const MonthQuery& q
 
 ActionContext new_action_context(const Call& call)
 {
-    return {call.user.id,       call.user.name, call.ip, call.state.till_db_path, call.state.bitacora_path,
-            call.state.backends};
+    return {call.user.id,        call.user.name, call.ip, call.state.till_db_path, call.state.bitacora_path,
+            call.state.backends, call.till()};
 }
 
 Routes change_routes()

@@ -1,7 +1,6 @@
 #include "web/rutas/guardias.h"
 
 #include "comun/copia.h"
-#include "comun/imagen.h"
 #include "comun/texto.h"
 #include "web/base/registro.h"
 #include "web/base/textos.h"
@@ -59,14 +58,14 @@ ApiResult<TillReader> extract_session_user(Call& call)
 {
     const std::string token(read_cookie(call.request, session_cookie).value_or(""));
     const bool automatic = call.request.header("x-auto").has_value();
+    const std::int64_t known = call.state.data_number; // first: the ticker ends the sessions, then changes it
     const auto id = call.state.auth.lookup_session(token, !automatic);
     if (!id)
         return session_ended_error();
 
     TillReader till = TRY(open_till_reader(call.state.till_db_path));
     // After a restore it takes the ticker a moment to end the sessions.
-    const std::int64_t known = call.state.data_number;
-    if (known != WebState::no_data_seen && read_data_number(till).value_or(known) != known)
+    if (known != WebState::no_data_seen && till.data_number().value_or(known) != known)
         return session_ended_error();
     const auto user = TRY(load_session_user(call.state.auth, till, *id, token));
     if (!user) {

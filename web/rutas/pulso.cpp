@@ -1,6 +1,5 @@
 #include "web/rutas/pulso.h"
 
-#include "comun/imagen.h"
 #include "web/avisos/notas.h"
 #include "web/avisos/reparto.h"
 #include "web/base/registro.h"
@@ -33,7 +32,7 @@ void end_sessions_of_old_pins(AuthState& auth, TillReader& till)
 /// A restore gives every number to somebody or something else, whichever program made it.
 Result<void> notice_a_restore(WebState& state, TillReader& till)
 {
-    const std::int64_t number = TRY(read_data_number(till));
+    const std::int64_t number = TRY(till.data_number());
     if (state.data_number != number && state.data_number != WebState::no_data_seen) {
         state.auth.end_all_sessions();
         state.answers.forget_all();
@@ -78,16 +77,19 @@ long resident_pages()
     return resident;
 }
 
-/// After a rush of requests the C library would keep most of what they took, in pieces.
-void give_back_memory()
+/// After a rush of requests the C library would keep most of what they took, in pieces. While the rush lasts there
+/// is little to give back, so it is tried `again` later.
+void give_back_memory(bool again)
 {
     constexpr long rush = (24 << 20) / 4096;
     static std::atomic<long> least = std::numeric_limits<long>::max() - rush;
-    if (resident_pages() > least + rush) {
+    static std::atomic<long> last_left = 0;
+    const long resident = resident_pages();
+    least = std::min(least.load(), resident);
+    if (resident > (again ? least.load() : std::max(least.load(), last_left.load())) + rush) {
         malloc_trim(0);
-        least = resident_pages();
+        last_left = resident_pages();
     }
-    least = std::min(least.load(), resident_pages());
 }
 
 } // namespace
@@ -101,7 +103,7 @@ void run_web_ticker(WebState& state, LivePages& live, std::int64_t count)
     }
     update_till_status(state);
     live.tick();
-    give_back_memory();
+    give_back_memory(count % slow_ticks == 0);
 }
 
 } // namespace tendora::web

@@ -1,6 +1,5 @@
 #include "config/restaurar.h"
 
-#include "comun/imagen.h"
 #include "config/tarea.h"
 #include "db/base/esquema.h"
 #include "db/base/lecturas.h"
@@ -89,7 +88,7 @@ void begin_with_restored_data(App& app)
     app.db.memory().forget();
     (void)app.db.hold_to_this_data();
     keep_only_pieces_after_restore(app);
-    app.config.restore.data_number = read_data_number(app.db).value_or(0);
+    app.config.restore.data_number = app.db.data_number().value_or(0);
     reload_settings(app);
     reload_shift(app);
     app.shift_start = {};
@@ -125,7 +124,7 @@ bool begin_anew_if_restored_elsewhere(App& app)
 {
     if (app.mode != Mode::Till || is_restoring(app))
         return false;
-    const Result<std::int64_t> now = read_data_number(app.db);
+    const Result<std::int64_t> now = app.db.data_number();
     std::optional<std::int64_t>& known = app.config.restore.data_number;
     if (!now || *now == known.value_or(*now)) {
         known = now ? std::optional(*now) : known;

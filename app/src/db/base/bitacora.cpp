@@ -42,6 +42,11 @@ std::string name_for_alert(Db& db, std::optional<Id> user_id)
 
 Result<void> write_audit(Db& db, std::optional<Id> user_id, std::string_view action, std::string_view detail)
 {
+    if (!db.in_transaction()) { // which is refused when a restore has just replaced what the row would tell of
+        auto tx = TRY(Transaction::begin(db));
+        TRY(write_audit(db, user_id, action, detail));
+        return tx.commit();
+    }
     TRY(db.run("INSERT INTO audit(at,user_id,action,detail) VALUES(?1,?2,?3,?4)", now_timestamp(), user_id, action,
                detail));
     const auto title = alert_title(action);

@@ -1,5 +1,6 @@
 #include "comun/archivos.h"
 #include "db/base/abrir.h"
+#include "db/base/bitacora.h"
 #include "db/base/esquema.h"
 #include "db/base/lecturas.h"
 #include "db/respaldos/respaldos.h"
@@ -141,6 +142,7 @@ TEST_F(Backups, RefuseWhatWasBegunBefore)
     const auto refused = Transaction::begin(phone);
     ASSERT_FALSE(refused);
     EXPECT_TRUE(display_app_error(refused.error()).contains("se acaba de restaurar un respaldo"));
+    EXPECT_FALSE(write_audit(phone, admin.id, "venta_pagina", "Ticket 7"));
     EXPECT_TRUE(Transaction::begin(live));
     Db new_phone = open_light_database(folder / "tienda.db").value();
     EXPECT_TRUE(Transaction::begin(new_phone));
