@@ -23,7 +23,7 @@ using WidgetId = std::uint32_t;
 
 enum class DrawnKind : std::uint8_t { text, button, field, option, tile, window, image };
 
-/// One thing that was drawn, as tests and screen readers see it.
+/// One thing that was drawn, as tests see it.
 struct Drawn {
     DrawnKind kind = DrawnKind::text;
     std::string text;

@@ -24,7 +24,7 @@ struct FieldOptions {
     std::string_view hint{};  ///< shown while it is empty
     std::string_view warning{}; ///< hangs below the field for 3 s after the filter refused something
     FieldFilter filter{};
-    std::string_view name{}; ///< for screen readers and tests: what the field is for
+    std::string_view name{}; ///< what the field is for, as tests find it
     bool invalid = false;    ///< red border
 };
 

@@ -192,7 +192,7 @@ public:
     void hint(const Response& response, std::string_view text);
     /// Scrolls there in the picture in which it appears. `what` tells it from what stood there before.
     void reveal_when_new(Rect rect, std::string_view what);
-    /// Lists something that was drawn by `paint_text` and the like, for tests and screen readers.
+    /// Lists something that was drawn by `paint_text` and the like, for tests.
     void report(DrawnKind kind, std::string_view text, const Response& response, bool on = true,
                 bool selected = false);
     void report(DrawnKind kind, std::string_view text, Rect rect, bool on = true, bool selected = false);

@@ -9,7 +9,7 @@ inline constexpr float bar_button_height = 38;
 
 struct BarButton {
     ButtonLook look = look::secondary;
-    std::string_view name{}; ///< for tests and screen readers, where it is not the text
+    std::string_view name{}; ///< for tests, where it is not the text
     bool semi = false;
     bool enabled = true;
     float min_width = 0;
