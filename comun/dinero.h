@@ -14,6 +14,9 @@ using Cents = std::int64_t;
 /// $9,999,999.99: the most that can be typed. No price, payment or count of cash goes beyond it.
 inline constexpr Cents highest_amount = 999'999'999;
 
+/// Of a piece that is sold at a typed price.
+inline constexpr Cents highest_free_price = 50'000'00;
+
 /// "12,50" may mean 12.50 or 1,250, and nobody is charged by a guess. While it is typed it may still become
 /// "12,500", though, and what was stored long ago is read as it was then.
 enum class DecimalComma { Refused, Ignored };

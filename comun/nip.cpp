@@ -19,7 +19,6 @@
 namespace tendora {
 namespace {
 
-constexpr std::size_t most_digits = 12;
 constexpr std::string_view old_form_salt = "tendora-nip:";
 
 struct Cost {
@@ -79,14 +78,19 @@ std::unexpected<AppError> hashing_failed(std::string_view reason)
 
 } // namespace
 
+PinLength pin_length(std::string_view role)
+{
+    return {.fewest = role == "admin" ? 6uz : 4uz, .most = 12};
+}
+
 Result<void> check_pin_rules(std::string_view role, std::string_view pin)
 {
     pin = trim(pin);
     if (keep_digits(pin) != pin)
         return invalid("El NIP solo lleva números.");
-    const std::size_t fewest_digits = role == "admin" ? 6 : 4;
-    if (pin.size() < fewest_digits || pin.size() > most_digits)
-        return invalid(fmt::format("El NIP debe tener de {} a {} números.", fewest_digits, most_digits));
+    const PinLength length = pin_length(role);
+    if (pin.size() < length.fewest || pin.size() > length.most)
+        return invalid(fmt::format("El NIP debe tener de {} a {} números.", length.fewest, length.most));
     return {};
 }
 

@@ -8,7 +8,13 @@
 
 namespace tendora {
 
-/// Only digits, 4 to 12 of them; an administrator's has at least 6.
+struct PinLength {
+    std::size_t fewest;
+    std::size_t most;
+};
+PinLength pin_length(std::string_view role); ///< in digits; an administrator needs more
+
+/// Only digits, and as many as the role asks for.
 Result<void> check_pin_rules(std::string_view role, std::string_view pin);
 
 /// A new Argon2id hash with its own salt.

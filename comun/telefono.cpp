@@ -17,7 +17,7 @@ std::string keep_phone_digits(std::string_view text)
 std::string format_phone(std::string_view text)
 {
     const std::string digits = keep_phone_digits(text);
-    if (digits.size() != 10)
+    if (digits.size() != phone_digits)
         return std::string(text);
     return fmt::format("{} {} {}", digits.substr(0, 3), digits.substr(3, 3), digits.substr(6));
 }

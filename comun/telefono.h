@@ -6,6 +6,9 @@
 
 namespace tendora {
 
+inline constexpr std::size_t phone_digits = 10;      ///< of a whole number in Mexico
+inline constexpr std::size_t most_phone_digits = 15; ///< with any country's code
+
 /// A normal form with fewer digits is nobody's phone: it is neither looked up nor counted as shared.
 inline constexpr std::size_t fewest_phone_digits = 7;
 

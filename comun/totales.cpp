@@ -1,5 +1,7 @@
 #include "comun/totales.h"
 
+#include "comun/codigos.h"
+
 #include <algorithm>
 
 namespace tendora {
@@ -8,25 +10,25 @@ namespace {
 Cents* find_total(CashSummary& summary, std::string_view kind, std::string_view method)
 {
     const auto by_method = [&](Cents& cash, Cents& card, Cents& transfer) {
-        if (method == "efectivo")
+        if (method == PaymentMethod::cash)
             return &cash;
-        return method == "transferencia" ? &transfer : &card;
+        return method == PaymentMethod::transfer ? &transfer : &card;
     };
-    if (kind == "venta")
+    if (kind == MovementKind::sale)
         return by_method(summary.sales_cash, summary.sales_card, summary.sales_transfer);
-    if (kind == "abono_credito")
+    if (kind == MovementKind::credit_payment)
         return by_method(summary.credit_payments_cash, summary.credit_payments_card,
                          summary.credit_payments_transfer);
-    if (kind == "apartado")
+    if (kind == MovementKind::layaway_payment)
         return by_method(summary.layaway_payments_cash, summary.layaway_payments_card,
                          summary.layaway_payments_transfer);
-    if (kind == "cancelacion")
+    if (kind == MovementKind::cancellation)
         return by_method(summary.cancellations_cash, summary.cancellations_card, summary.cancellations_transfer);
-    if (kind == "retiro")
+    if (kind == MovementKind::withdrawal)
         return &summary.withdrawals;
-    if (kind == "ingreso")
+    if (kind == MovementKind::deposit)
         return &summary.deposits;
-    if (kind == "devolucion_apartado")
+    if (kind == MovementKind::layaway_refund)
         return &summary.layaway_refunds;
     return nullptr;
 }

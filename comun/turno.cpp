@@ -1,5 +1,7 @@
 #include "comun/turno.h"
 
+#include "comun/codigos.h"
+
 #include <fmt/format.h>
 
 namespace tendora {
@@ -17,15 +19,15 @@ Result<void> add_money_moved(Connection& db, CashSummary& summary, std::string_v
 
 void add_sale(CashSummary& summary, std::string_view kind, std::string_view status, Cents total, Cents discount)
 {
-    if (status == "cancelada")
+    if (status == SaleStatus::cancelled)
         ++summary.cancelled_count;
-    if (status != "ok")
+    if (status != SaleStatus::valid)
         return;
     summary.discounts = add_money(summary.discounts, discount);
-    if (kind == "contado") {
+    if (kind == SaleKind::cash) {
         ++summary.cash_sales_count;
         summary.cash_sales_total = add_money(summary.cash_sales_total, total);
-    } else if (kind == "credito") {
+    } else if (kind == SaleKind::credit) {
         summary.credit_sales_total = add_money(summary.credit_sales_total, total);
     }
 }

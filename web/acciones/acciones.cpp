@@ -47,7 +47,7 @@ ActionOutcome run_phone_action(const ActionContext& context, TillReader& till, c
     if (motivo.empty() && pedido.confirmar)
         return refused("Escribe el motivo. Es obligatorio.");
     if (count_characters(motivo) > longest_reason)
-        return refused("El motivo es muy largo (máximo 300 letras).");
+        return refused(fmt::format("El motivo es muy largo (máximo {} letras).", longest_reason));
     const auto open_shift = TRY(find_open_shift_id(till));
 
     const ActionRequest request{context, till, pedido, motivo, open_shift};

@@ -1,3 +1,4 @@
+#include "comun/codigos.h"
 #include "web/acciones/plan.h"
 #include "web/datos/apartados.h"
 
@@ -14,7 +15,7 @@ BackendResult<LayawayDetail> load_seen_layaway(const ActionRequest& request)
         return missing("ese apartado");
     if (request.pedido.huella != detail->apartado.huella)
         return changed_meanwhile();
-    if (detail->apartado.estado_base != "activo")
+    if (detail->apartado.estado_base != LayawayStatus::active)
         return refused("Ese apartado ya no está activo.");
     return *detail;
 }
@@ -79,8 +80,8 @@ BackendResult<ActionPlan> layaway_payment_action(const ActionRequest& request)
     const std::int64_t shift = TRY(require_open_shift(request.open_shift));
     const LayawayView& layaway = detail.apartado;
     const Cents amount = TRY(read_payment(request.pedido, layaway));
-    const std::string method = request.pedido.forma.value_or("efectivo");
-    if (method != "efectivo" && method != "tarjeta" && method != "transferencia")
+    const std::string method = request.pedido.forma.value_or(PaymentMethod::cash);
+    if (method != PaymentMethod::cash && method != PaymentMethod::card && method != PaymentMethod::transfer)
         return refused("Forma de pago no válida.");
 
     const std::string paid = format_money(amount);

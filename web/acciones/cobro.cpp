@@ -1,5 +1,6 @@
 #include "web/acciones/cobro.h"
 
+#include "comun/telefono.h"
 #include "comun/texto.h"
 #include "web/base/registro.h"
 
@@ -10,7 +11,6 @@ namespace {
 
 constexpr std::size_t most_lines = 100;
 constexpr std::int64_t most_pieces = 999;
-constexpr Cents highest_free_price = 5'000'000;
 
 BackendResult<void> check_order(const VentaTarjeta& sale)
 {
@@ -20,12 +20,13 @@ BackendResult<void> check_order(const VentaTarjeta& sale)
         return refused("Son demasiadas líneas para una venta.");
     for (const LineaVenta& line : sale.lineas) {
         if (line.piezas < 1 || line.piezas > most_pieces)
-            return refused("Las piezas van de 1 a 999.");
+            return refused(fmt::format("Las piezas van de 1 a {}.", most_pieces));
         if (!line.categoria && (line.precio < 1 || line.precio > highest_free_price))
-            return refused("El precio libre va de $0.01 a $50,000.");
+            return refused(
+                fmt::format("El precio libre va de $0.01 a {}.", format_money_short(highest_free_price)));
     }
     if (!sale.telefono.empty() && sale.telefono.size() != phone_digits)
-        return refused("El teléfono debe tener 10 números.");
+        return refused(fmt::format("El teléfono debe tener {} números.", phone_digits));
     return {};
 }
 

@@ -6,8 +6,6 @@
 
 namespace tendora::web {
 
-inline constexpr std::size_t phone_digits = 10;
-
 /// It enters the open shift. An order that fails its own checks leaves no trace in the change log.
 BackendResult<ChargeResult> charge_card_sale(const ActionContext& context, TillReader& till, VentaTarjeta sale);
 

@@ -1,5 +1,6 @@
 #include "web/datos/apartados.h"
 
+#include "comun/codigos.h"
 #include "comun/texto.h"
 #include "web/base/textos.h"
 #include "web/datos/alcance.h"
@@ -24,7 +25,7 @@ LayawayView read_layaway_view(const Row& row, const DueWindow& window)
     const Cents paid = row.integer(7);
     const Cents left = std::max<Cents>(0, subtract_money(total, paid));
     const std::string stored_status = row.text(8);
-    const LayawayStatus status = layaway_status_text(stored_status, due_date, window);
+    const DueState status = layaway_status_text(stored_status, due_date, window);
     return {.id = row.integer(0),
             .cliente = row.text(1),
             .telefono = row.text(2),
@@ -119,7 +120,7 @@ LayawayPaymentRow read_payment(const Row& row)
 {
     const std::string at = row.text(0);
     const std::string note = row.text(5);
-    const bool is_refund = row.text(2) == "devolucion_apartado";
+    const bool is_refund = row.text(2) == MovementKind::layaway_refund;
     return {.fecha = day_text_to_display(at),
             .hora = time_text_12h(at),
             .quien = row.text(1),
@@ -130,13 +131,13 @@ LayawayPaymentRow read_payment(const Row& row)
 
 } // namespace
 
-LayawayStatus layaway_status_text(std::string_view status, std::string_view due_date, const DueWindow& window)
+DueState layaway_status_text(std::string_view status, std::string_view due_date, const DueWindow& window)
 {
     const auto due = parse_stored_day(due_date.substr(0, 10));
     const std::int64_t days = due ? days_from_epoch(*due) - days_from_epoch(window.today) : 0;
-    if (status == "liquidado")
+    if (status == LayawayStatus::delivered)
         return {"liquidado", "Entregado", days};
-    if (status == "cancelado")
+    if (status == LayawayStatus::cancelled)
         return {"cancelado", "Cancelado", days};
     if (days < 0)
         return {"vencido", fmt::format("Vencido hace {} día{}", -days, days == -1 ? "" : "s"), days};

@@ -78,12 +78,12 @@ struct DueWindow {
     std::int64_t dias_por_vencer = 0;
 };
 
-struct LayawayStatus {
+struct DueState {
     std::string code; ///< "activo", "por_vencer", "vencido", "liquidado" or "cancelado"
     std::string text;
     std::int64_t days = 0; ///< until the due date; 0 when that is no date
 };
-LayawayStatus layaway_status_text(std::string_view status, std::string_view due_date, const DueWindow& window);
+DueState layaway_status_text(std::string_view status, std::string_view due_date, const DueWindow& window);
 
 /// A phone sends it back with a change, which is refused when the layaway is no longer what the phone saw.
 std::string layaway_fingerprint(std::string_view status, std::string_view paid_text);

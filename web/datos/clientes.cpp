@@ -1,5 +1,6 @@
 #include "web/datos/clientes.h"
 
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
 
@@ -65,20 +66,21 @@ CustomerSaleRow read_purchase(const Row& row)
     const Cents wallet_used = row.integer(4);
     return {.id = row.integer(0),
             .fecha = day_text_to_display(row.text(1)),
-            .tipo = kind == "apartado" ? "Apartado entregado" : (kind == "credito" ? "A crédito" : "Venta"),
+            .tipo = kind == SaleKind::layaway ? "Apartado entregado"
+                                              : (kind == SaleKind::credit ? "A crédito" : "Venta"),
             .total_texto = format_money(row.integer(3)),
             .monedero_texto = wallet_used > 0 ? format_money(wallet_used) : "",
-            .cancelada = row.text(5) == "cancelada"};
+            .cancelada = row.text(5) == SaleStatus::cancelled};
 }
 
 std::string_view wallet_kind_text(std::string_view kind)
 {
     constexpr std::pair<std::string_view, std::string_view> texts[] = {
-        {"premio", "Ganó"},
-        {"uso", "Usó para pagar"},
-        {"ajuste", "Corrección"},
-        {"quita", "Se le quitó (cancelación)"},
-        {"devolucion", "Le regresó (cancelación)"},
+        {WalletKind::reward, "Ganó"},
+        {WalletKind::use, "Usó para pagar"},
+        {WalletKind::correction, "Corrección"},
+        {WalletKind::lost_reward, "Se le quitó (cancelación)"},
+        {WalletKind::refund, "Le regresó (cancelación)"},
     };
     for (const auto& [code, text] : texts)
         if (code == kind)
@@ -92,7 +94,7 @@ WalletMovementRow read_wallet_movement(const Row& row)
     const Cents amount = row.integer(2);
     const std::string note = row.text(4);
     std::string what(wallet_kind_text(kind));
-    if (kind == "ajuste" && !note.empty())
+    if (kind == WalletKind::correction && !note.empty())
         what += ": " + note;
     else if (const auto sale = row.maybe_integer(3))
         what += fmt::format(" · ticket {}", *sale);

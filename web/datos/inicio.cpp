@@ -1,5 +1,6 @@
 #include "web/datos/inicio.h"
 
+#include "comun/codigos.h"
 #include "web/base/textos.h"
 
 #include <fmt/core.h>
@@ -43,7 +44,7 @@ IncomeRow map_income_row(const Row& row)
                      .monto = row.integer(8),
                      .monto_texto = format_money(row.integer(8)),
                      .turno_id = row.integer(9)};
-    const bool is_layaway = row.text(4) == "apartado";
+    const bool is_layaway = row.text(4) == MovementKind::layaway_payment;
     const auto reference = row.maybe_integer(6);
     if (!reference) {
         income.concepto = is_layaway ? "Abono de apartado" : "Abono de crédito";

@@ -66,7 +66,7 @@ TEST(PageWords, ALayawayTellsHowNearItsLastDayIs)
         {"liquidado", "2026-03-02", "liquidado", "Entregado", -3},
     };
     for (const auto& [status, due, code, text, days] : cases) {
-        const LayawayStatus told = layaway_status_text(status, due, {{2026, 3, 5}, 3});
+        const DueState told = layaway_status_text(status, due, {{2026, 3, 5}, 3});
         EXPECT_EQ(std::tie(told.code, told.text, told.days), std::tie(code, text, days));
     }
 }

@@ -1,5 +1,6 @@
 #include "web/datos/reporte.h"
 
+#include "comun/codigos.h"
 #include "web/base/textos.h"
 #include "web/datos/alcance.h"
 #include "web/datos/ventas.h"
@@ -68,9 +69,9 @@ void count_sale(SalesTallies& tallies, const Row& row)
 {
     const std::string status = row.text(0);
     const Cents total = row.integer(1);
-    if (status == "cancelada")
+    if (status == SaleStatus::cancelled)
         tallies.cancelled.add(total);
-    if (status != "ok")
+    if (status != SaleStatus::valid)
         return;
     tallies.sold.add(total);
     tallies.by_cashier[row.integer(2)].add(total);
@@ -78,11 +79,11 @@ void count_sale(SalesTallies& tallies, const Row& row)
     tallies.by_hour[row.integer(4)].add(total);
 
     const std::string kind = row.text(5);
-    if (kind == "credito") {
+    if (kind == SaleKind::credit) {
         tallies.on_credit.add(total);
-    } else if (kind == "apartado") {
+    } else if (kind == SaleKind::layaway) {
         tallies.delivered.add(total);
-    } else if (kind == "contado") {
+    } else if (kind == SaleKind::cash) {
         Cents cash = total;
         int column = 6;
         for (Tally* other : {&tallies.card, &tallies.transfer, &tallies.wallet, &tallies.exchange}) {

@@ -1,5 +1,6 @@
 #include "web/datos/ticket.h"
 
+#include "comun/codigos.h"
 #include "web/base/textos.h"
 
 #include <fmt/core.h>
@@ -43,11 +44,11 @@ void add_payments(TicketDetail& ticket)
         if (amount > 0)
             ticket.pagos.push_back({std::move(label), format_money(amount)});
     };
-    if (sale.kind == "apartado") {
+    if (sale.kind == SaleKind::layaway) {
         ticket.nota = sale.ref_id
                           ? fmt::format("Se pagó con el anticipo y los abonos del apartado A-{}.", *sale.ref_id)
                           : "Se pagó con el anticipo y los abonos del apartado.";
-    } else if (sale.kind == "credito") {
+    } else if (sale.kind == SaleKind::credit) {
         add("Pago inicial en efectivo", sale.cash);
         add("Pago inicial con tarjeta", sale.card);
         add("Pago inicial por transferencia", sale.transfer);

@@ -1,5 +1,6 @@
 #include "web/datos/ventas.h"
 
+#include "comun/codigos.h"
 #include "comun/texto.h"
 #include "web/base/textos.h"
 
@@ -8,9 +9,9 @@ namespace {
 
 std::pair<std::string_view, std::string_view> sale_status(std::string_view status, std::string_view kind)
 {
-    if (status == "cancelada")
+    if (status == SaleStatus::cancelled)
         return {"cancelado", "Cancelado"};
-    if (kind == "credito")
+    if (kind == SaleKind::credit)
         return {"credito", "A crédito"};
     return {"pagado", "Pagado"};
 }
@@ -55,17 +56,17 @@ ReadResult<std::optional<SaleRow>> load_sale(TillReader& till, std::int64_t id)
 
 std::string sale_kind_text(std::string_view kind)
 {
-    if (kind == "apartado")
+    if (kind == SaleKind::layaway)
         return "Entrega de apartado";
-    return kind == "credito" ? "Venta a crédito" : "Venta";
+    return kind == SaleKind::credit ? "Venta a crédito" : "Venta";
 }
 
 std::string sale_payment_text(std::string_view kind, Cents cash, Cents card, Cents transfer, Cents credit_used,
                               Cents wallet_used)
 {
-    if (kind == "apartado")
+    if (kind == SaleKind::layaway)
         return "Apartado";
-    if (kind == "credito")
+    if (kind == SaleKind::credit)
         return "Crédito";
     const std::pair<std::string_view, Cents> means[] = {{"Efectivo", cash},
                                                         {"Tarjeta", card},
@@ -98,9 +99,9 @@ std::string audit_action_text(std::string_view action)
 
 std::string income_method_label(std::string_view method)
 {
-    if (method == "transferencia")
+    if (method == PaymentMethod::transfer)
         return "Transferencia";
-    return method == "tarjeta" ? "Tarjeta" : "Efectivo";
+    return method == PaymentMethod::card ? "Tarjeta" : "Efectivo";
 }
 
 Cents average_ticket(Cents total, std::int64_t tickets)

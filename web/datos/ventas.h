@@ -24,8 +24,8 @@ struct SaleRow {
     Cents monedero = 0;
 
     // These are not sent.
-    std::string kind;
-    Cents cash = 0; ///< as handed over, before change
+    std::string kind; ///< a `SaleKind`
+    Cents cash = 0;   ///< as handed over, before change
     Cents card = 0;
     Cents transfer = 0;
     Cents change_given = 0;

@@ -1,5 +1,6 @@
 #include "apartados/acciones.h"
 
+#include "comun/codigos.h"
 #include "comun/texto.h"
 #include "estado/apartados.h"
 #include "printer/apartado.h"
@@ -67,7 +68,7 @@ void take_layaway_payment(App& app, const Layaway& layaway, Cents amount)
 
     const Layaway now = after_payment(app.db, layaway, amount);
     const TicketDoc receipt = payment_receipt(app, now, amount, method);
-    print_customer_receipt(app, receipt, method == "efectivo");
+    print_customer_receipt(app, receipt, method == PaymentMethod::cash);
     app.layaways.layaway_payment_text.clear();
     show_post_sale_dialog(
         app, {.title = "Abono registrado",

@@ -1,6 +1,7 @@
 #include "apartados/detalle.h"
 
 #include "apartados/acciones.h"
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/caja/caja.h"
@@ -106,7 +107,7 @@ void draw_payment_row(Ui& row, const Movement& movement, bool narrow)
 {
     const std::string when = timestamp_to_display(movement.created_at);
     const std::string_view how =
-        movement.kind == "devolucion_apartado" ? "Devolución" : payment_method_label(movement.method);
+        movement.kind == MovementKind::layaway_refund ? "Devolución" : payment_method_label(movement.method);
     if (narrow) {
         two_line_cell(row, when, fmt::format("{} · {}", how, movement.user_name));
     } else {

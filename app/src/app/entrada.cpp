@@ -2,6 +2,7 @@
 
 #include "app/pagina.h"
 #include "comun/fechas.h"
+#include "comun/nip.h"
 #include "comun/texto.h"
 #include "db/base/ajustes.h"
 #include "db/base/bitacora.h"
@@ -41,9 +42,8 @@ void draw_first_admin_fields(Ui& ui, FirstRunForm& form)
         if (const std::optional<int> chosen = radio_buttons(cell, form.male, genders))
             form.male = *chosen == 1;
     });
-    form_row(ui, "NIP (6 números o más):", [&](Ui& cell) {
-        pin_field(cell, form.pin, {.width = pin_width, .name = "NIP"});
-    });
+    form_row(ui, fmt::format("NIP ({} números o más):", pin_length("admin").fewest),
+             [&](Ui& cell) { pin_field(cell, form.pin, {.width = pin_width, .name = "NIP"}); });
     form_row(ui, "Repite el NIP:", [&](Ui& cell) {
         pin_field(cell, form.pin_again, {.width = pin_width, .name = "Repite el NIP"});
     });

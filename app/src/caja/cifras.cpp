@@ -12,7 +12,7 @@ namespace tendora {
 
 namespace {
 
-constexpr double seconds_shown = 30;
+constexpr int seconds_shown = 30;
 
 } // namespace
 
@@ -35,7 +35,9 @@ void draw_amounts_toggle(App& app, Ui& ui)
             until.reset();
         else
             ui.context.repaint_after(*until - now);
-    } else if (small_icon_button(ui, icon::hide, "Mostrar cantidades (30 segundos)", color::dark).clicked) {
+    } else if (small_icon_button(ui, icon::hide, fmt::format("Mostrar cantidades ({} segundos)", seconds_shown),
+                                 color::dark)
+                   .clicked) {
         until = now + seconds_shown;
     }
 }

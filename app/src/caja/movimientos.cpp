@@ -1,6 +1,7 @@
 #include "caja/movimientos.h"
 
 #include "caja/cifras.h"
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/caja.h"
@@ -38,7 +39,7 @@ std::string totals_line(const App& app, const Ui& ui, const std::vector<Movement
     Cents withdrawn = 0;
     Cents deposited = 0;
     for (const Movement& movement : movements)
-        (movement.kind == "retiro" ? withdrawn : deposited) += movement.amount;
+        (movement.kind == MovementKind::withdrawal ? withdrawn : deposited) += movement.amount;
     const std::string taken = format_hidden_money(app, ui, withdrawn);
     if (deposited <= 0)
         return "Total retirado: " + taken;
@@ -80,7 +81,7 @@ void remove_movement(App& app, Id id)
 
 void draw_cash_movement(App& app, Ui& row, const Movement& movement, bool may_delete)
 {
-    const bool comes_in = movement.kind == "ingreso";
+    const bool comes_in = movement.kind == MovementKind::deposit;
     label(row, time_of_day(movement.created_at));
     label(row, movement.user_name);
     label(row, (comes_in ? "+ " : "− ") + format_hidden_money(app, row, movement.amount),
@@ -95,13 +96,13 @@ void draw_cash_movement(App& app, Ui& row, const Movement& movement, bool may_de
 
 std::string describe_movement(const Movement& movement)
 {
-    const bool is_cancellation = movement.kind == "cancelacion";
+    const bool is_cancellation = movement.kind == MovementKind::cancellation;
     std::string text(movement_kind_label(movement.kind));
     if (!movement.customer_name.empty())
         text += " · " + movement.customer_name;
-    if (movement.ref_id && (movement.kind == "venta" || is_cancellation))
+    if (movement.ref_id && (movement.kind == MovementKind::sale || is_cancellation))
         text += fmt::format(" · ticket {}", *movement.ref_id);
-    if (!movement.note.empty() && (movement.kind == "retiro" || is_cancellation))
+    if (!movement.note.empty() && (movement.kind == MovementKind::withdrawal || is_cancellation))
         text += " · " + movement.note;
     return text;
 }

@@ -1,6 +1,7 @@
 #include "clientes/monedero.h"
 
 #include "clientes/acciones.h"
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/clientes/compras.h"
@@ -90,7 +91,7 @@ void draw_purchases(App& app, Ui& ui, std::span<const SaleDetail> purchases)
 std::string describe_wallet_entry(const WalletEntry& entry)
 {
     const std::string_view word = wallet_kind_label(entry.kind);
-    if (entry.kind == "ajuste" && !entry.note.empty())
+    if (entry.kind == WalletKind::correction && !entry.note.empty())
         return fmt::format("{}: {}", word, entry.note);
     return entry.sale_id ? fmt::format("{} · ticket {}", word, *entry.sale_id) : std::string(word);
 }
@@ -101,7 +102,7 @@ void draw_wallet_history(Ui& ui, std::span<const WalletEntry> history)
         {"", TableColumn::whole}, {"", TableColumn::stretch}, {"", TableColumn::amount}};
     std::vector<const WalletEntry*> shown;
     for (const WalletEntry& entry : history)
-        if (entry.kind != "compra" && shown.size() < most_wallet_movements)
+        if (entry.kind != WalletKind::purchase && shown.size() < most_wallet_movements)
             shown.push_back(&entry);
     separator(ui);
     label(ui, "Movimientos del monedero", {.semi = true});

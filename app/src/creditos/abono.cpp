@@ -1,5 +1,6 @@
 #include "creditos/abono.h"
 
+#include "comun/codigos.h"
 #include "db/clientes/creditos.h"
 #include "estado/creditos.h"
 #include "printer/recibos.h"
@@ -34,7 +35,7 @@ void take_credit_payment(App& app, const Customer& customer, Cents balance, Cent
     receipt.push_label_value(fmt::format("Abono ({})", method_label), format_money(amount), Bold::Yes);
     receipt.push_label_value("SALDO ACTUAL", format_money(left), Bold::Yes);
     push_ticket_footer(receipt, app.settings);
-    print_customer_receipt(app, receipt, method == "efectivo");
+    print_customer_receipt(app, receipt, method == PaymentMethod::cash);
 
     app.credits.credit_payment_text.clear();
     show_post_sale_dialog(

@@ -1,6 +1,7 @@
 /// What the screen "Apartados" remembers.
 #pragma once
 
+#include "comun/codigos.h"
 #include "db/apartados/apartados.h"
 #include "widgets/tabla.h"
 
@@ -19,7 +20,7 @@ struct LayawaysState {
     std::optional<Id> layaway_selected;
     std::string layaway_made_at; ///< as last read: its number may be given to another
     std::string layaway_payment_text;
-    std::string layaway_payment_method = "efectivo";
+    std::string layaway_payment_method = PaymentMethod::cash;
     bool layaway_refund_cash = false;
     bool layaway_cancel_open = false;
     bool layaway_delete_open = false;

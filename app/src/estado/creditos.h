@@ -1,6 +1,7 @@
 /// What the screen "Créditos" remembers.
 #pragma once
 
+#include "comun/codigos.h"
 #include "db/base/tipos.h"
 #include "widgets/tabla.h"
 
@@ -17,7 +18,7 @@ struct CreditsState {
     // The account
     std::optional<Id> credit_selected;
     std::string credit_payment_text;
-    std::string credit_payment_method = "efectivo";
+    std::string credit_payment_method = PaymentMethod::cash;
     Id limit_edit_customer = 0;
     std::optional<std::string> limit_edit_text; ///< none: the editor is closed
     Cents limit_edit_stored = 0;                ///< as last read

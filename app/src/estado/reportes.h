@@ -1,6 +1,7 @@
 /// What the screen "Reportes" remembers.
 #pragma once
 
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "db/caja/caja.h"
 #include "db/usuarios/usuarios.h"
@@ -31,7 +32,7 @@ struct ReportCorrection {
     std::string made_at{};     ///< tells it from another that has been given its number since
     Movement stored{};         ///< as last read: a movement that is being changed
     std::string amount_text{}; ///< these three: of a movement that is being changed
-    std::string method = "efectivo";
+    std::string method = PaymentMethod::cash;
     std::string note{};
     std::string error{};
     Step step = Warning;

@@ -1,5 +1,6 @@
 #include "muestra/demo.h"
 
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "db/apartados/apartados.h"
 #include "db/base/ajustes.h"
@@ -78,7 +79,8 @@ Result<void> seed_demo_data(Db& db)
     TRY(register_simple_sale(db, employee, shift, {{line(4)}}, 0, 200 * peso));
     TRY(register_credit_sale(db, employee, shift, {{line(7), line(3)}},
                              {.customer_id = delia, .initial_payment = 100 * peso}));
-    TRY(create_layaway(db, admin, shift, olga, {{line(4), line(5)}}, date_in_days(30), 100 * peso, "efectivo"));
+    TRY(create_layaway(db, admin, shift, olga, {{line(4), line(5)}}, date_in_days(30), 100 * peso,
+                       PaymentMethod::cash));
     TRY(withdraw_cash(db, admin, shift, 200 * peso, "Pago a proveedor", {}));
     return {};
 }

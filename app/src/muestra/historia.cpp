@@ -1,5 +1,6 @@
 #include "muestra/historia.h"
 
+#include "comun/codigos.h"
 #include "muestra/surtido.h"
 
 #include <fmt/format.h>
@@ -201,14 +202,14 @@ Result<void> History::withdraw()
         return {};
     const Cents amount = hundreds * 100 * peso;
     const std::string_view reason = m_dice.pick(reasons);
-    TRY(move_money("retiro", "efectivo", amount, {}, {}, reason));
+    TRY(move_money(MovementKind::withdrawal, PaymentMethod::cash, amount, {}, {}, reason));
     return log(m_cashier, "retiro", fmt::format("{}: {}", format_money(amount), reason));
 }
 
 Result<void> History::deposit()
 {
     const Cents amount = (1 + m_dice.below(5)) * 100 * peso;
-    TRY(move_money("ingreso", "efectivo", amount, {}, {}, "Cambio", admin));
+    TRY(move_money(MovementKind::deposit, PaymentMethod::cash, amount, {}, {}, "Cambio", admin));
     return log(m_cashier, "ingreso", fmt::format("{}: Cambio", format_money(amount)));
 }
 

@@ -1,3 +1,4 @@
+#include "comun/codigos.h"
 #include "muestra/historia.h"
 #include "muestra/surtido.h"
 
@@ -81,14 +82,14 @@ Result<void> History::sell_for_cash(std::vector<SaleItem> items)
     const Id sale = m_db.last_insert_id();
     if (buyer) {
         if (from_wallet > 0)
-            TRY(write_wallet(*buyer, "uso", -from_wallet, 0, sale, ""));
+            TRY(write_wallet(*buyer, WalletKind::use, -from_wallet, 0, sale, ""));
         TRY(earn(*buyer, total - from_wallet, sale, ""));
     }
     TRY(write_items(sale, items));
     move_stock(items, -1);
-    TRY(move_money("venta", "efectivo", payment.cash - payment.change, {}, sale));
-    TRY(move_money("venta", "tarjeta", payment.card, {}, sale));
-    TRY(move_money("venta", "transferencia", payment.transfer, {}, sale));
+    TRY(move_money(MovementKind::sale, PaymentMethod::cash, payment.cash - payment.change, {}, sale));
+    TRY(move_money(MovementKind::sale, PaymentMethod::card, payment.card, {}, sale));
+    TRY(move_money(MovementKind::sale, PaymentMethod::transfer, payment.transfer, {}, sale));
     if (items.front().discount > 0)
         TRY(log(m_cashier, "descuento",
                 fmt::format("Ticket {}: {}", sale, format_money(discount + items.front().discount))));
@@ -126,9 +127,10 @@ Result<void> History::cancel_last_sale()
         "UPDATE sales SET status='cancelada', cancelled_at=?2, cancelled_by=?3, cancel_reason=?4 WHERE id=?1",
         sale.id, m_now, admin, reason));
     move_stock(sale.items, 1);
-    TRY(move_money("cancelacion", "efectivo", cash, {}, sale.id, reason));
-    TRY(move_money("cancelacion", "tarjeta", sale.payment.card, {}, sale.id, reason));
-    TRY(move_money("cancelacion", "transferencia", sale.payment.transfer, {}, sale.id, reason));
+    TRY(move_money(MovementKind::cancellation, PaymentMethod::cash, cash, {}, sale.id, reason));
+    TRY(move_money(MovementKind::cancellation, PaymentMethod::card, sale.payment.card, {}, sale.id, reason));
+    TRY(move_money(MovementKind::cancellation, PaymentMethod::transfer, sale.payment.transfer, {}, sale.id,
+                   reason));
     return log(admin, "cancelacion", fmt::format("Ticket {} ({}): {}", sale.id, format_money(sale.total), reason));
 }
 
@@ -145,7 +147,7 @@ Result<void> History::sell_on_credit(std::size_t index, std::span<const SaleItem
     const Id sale = m_db.last_insert_id();
     TRY(write_items(sale, items));
     move_stock(items, -1);
-    TRY(move_money("abono_credito", "efectivo", first, buyer.id, sale, "Pago inicial"));
+    TRY(move_money(MovementKind::credit_payment, PaymentMethod::cash, first, buyer.id, sale, "Pago inicial"));
     TRY(earn(buyer, first, sale, "Pago inicial de crédito"));
     if (buyer.debt == 0 && total > first)
         m_debtors.push_back(index);
@@ -161,13 +163,13 @@ Result<void> History::pay_on_credit()
     std::size_t& debtor = m_dice.pick(m_debtors);
     Buyer& buyer = m_buyers[debtor];
     const Cents amount = instalment(buyer.debt, buyer.debt);
-    const std::string_view method = m_dice.chance(85) ? "efectivo" : "transferencia";
+    const std::string_view method = m_dice.chance(85) ? PaymentMethod::cash : PaymentMethod::transfer;
     buyer.debt -= amount;
     if (buyer.debt == 0) {
         debtor = m_debtors.back();
         m_debtors.pop_back();
     }
-    TRY(move_money("abono_credito", method, amount, buyer.id));
+    TRY(move_money(MovementKind::credit_payment, method, amount, buyer.id));
     TRY(earn(buyer, amount, {}, "Abono de crédito"));
     return log(m_cashier, "abono_credito",
                fmt::format("Cliente {}: {} ({})", buyer.id, format_money(amount), method));
@@ -191,7 +193,8 @@ Result<void> History::lay_away()
             "INSERT INTO layaway_items(layaway_id,category_id,description,qty,price) VALUES(?1,?2,?3,?4,?5)",
             layaway.id, item.category_id, item.description, item.qty, item.qty * item.price));
     move_stock(layaway.items, -1);
-    TRY(move_money("apartado", "efectivo", layaway.paid, customer, layaway.id, "Anticipo"));
+    TRY(move_money(MovementKind::layaway_payment, PaymentMethod::cash, layaway.paid, customer, layaway.id,
+                   "Anticipo"));
     TRY(log(m_cashier, "apartado",
             fmt::format("Apartado {}: {}, anticipo {}", layaway.id, format_money(layaway.total),
                         format_money(layaway.paid))));
@@ -213,7 +216,8 @@ Result<void> History::pay_layaway()
     }
     const Cents amount = instalment(chosen->total, chosen->total - chosen->paid);
     chosen->paid += amount;
-    TRY(move_money("apartado", "efectivo", amount, m_buyers[chosen->buyer].id, chosen->id, "Abono"));
+    TRY(move_money(MovementKind::layaway_payment, PaymentMethod::cash, amount, m_buyers[chosen->buyer].id,
+                   chosen->id, "Abono"));
     TRY(log(m_cashier, "abono_apartado",
             fmt::format("Apartado {}: {} (efectivo)", chosen->id, format_money(amount))));
     if (chosen->paid == chosen->total) {
@@ -229,8 +233,8 @@ Result<void> History::cancel_layaway(const Layaway& layaway)
     TRY(m_db.run("UPDATE layaways SET status='cancelado', closed_at=?2 WHERE id=?1", layaway.id, m_now));
     move_stock(layaway.items, 1);
     if (refund)
-        TRY(move_money("devolucion_apartado", "efectivo", layaway.paid, m_buyers[layaway.buyer].id, layaway.id,
-                       "Devolución por cancelación"));
+        TRY(move_money(MovementKind::layaway_refund, PaymentMethod::cash, layaway.paid, m_buyers[layaway.buyer].id,
+                       layaway.id, "Devolución por cancelación"));
     return log(admin, "cancelar_apartado",
                fmt::format("Apartado {}{}", layaway.id, refund ? " con devolución" : ""));
 }
@@ -264,10 +268,11 @@ Result<void> History::earn(Buyer& buyer, Cents paid, std::optional<Id> sale, std
 {
     if (paid == 0)
         return {};
-    TRY(write_wallet(buyer, "compra", 0, paid, sale, note));
+    TRY(write_wallet(buyer, WalletKind::purchase, 0, paid, sale, note));
     buyer.toward_reward += paid;
     for (; buyer.toward_reward >= wallet_step; buyer.toward_reward -= wallet_step)
-        TRY(write_wallet(buyer, "premio", wallet_reward, wallet_step, sale, "Por cada $5,000.00 en compras"));
+        TRY(write_wallet(buyer, WalletKind::reward, wallet_reward, wallet_step, sale,
+                         "Por cada $5,000.00 en compras"));
     return {};
 }
 

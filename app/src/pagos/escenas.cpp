@@ -1,5 +1,6 @@
 #include "servicios/escenas.h"
 
+#include "comun/codigos.h"
 #include "db/pagos/horas_extra.h"
 #include "db/pagos/nomina.h"
 #include "db/pagos/pacas.h"
@@ -38,7 +39,7 @@ Result<void> record_sample_payments(Db& db, const User& admin)
         TRY(add_overtime(db, admin, id, date_in_days(-1), 60, 0, ""));
         TRY(add_overtime(db, admin, id, date_in_days(-2), 120, 150'00, "Acomodo"));
         const PayrollPayment wage{.user_id = id,
-                                  .kind = "sueldo",
+                                  .kind = PayrollKind::wage,
                                   .period_from = date_in_days(-13),
                                   .period_to = date_in_days(-7),
                                   .base = 2'600'00,

@@ -1,5 +1,6 @@
 #include "pagos/pago.h"
 
+#include "comun/codigos.h"
 #include "comun/origen_dinero.h"
 #include "estado/pagos.h"
 #include "printer/nomina.h"
@@ -71,7 +72,7 @@ bool register_payment(App& app, PayDialog& dialog)
 void warn_if_paid_meanwhile(App& app, PayDialog& dialog)
 {
     const std::optional<Date> end = parse_stored_day(dialog.period_to);
-    if (dialog.kind == "sueldo" && end && std::ranges::count(dialog.lines, paid_already) == 0 &&
+    if (dialog.kind == PayrollKind::wage && end && std::ranges::count(dialog.lines, paid_already) == 0 &&
         look_up(app, compute_period_pay, dialog.user_id, *end).already_paid)
         dialog.lines.push_back(paid_already);
 }
@@ -82,7 +83,7 @@ void draw_pay_form(Ui& ui, PayDialog& dialog)
         const std::string_view name = caption.substr(0, caption.size() - 1);
         form_row(ui, caption, [&](Ui& cell) { money_field(cell, text, {.select_all = true, .name = name}); });
     };
-    const bool is_wage = dialog.kind == "sueldo";
+    const bool is_wage = dialog.kind == PayrollKind::wage;
     amount_row(is_wage ? "Sueldo:" : "Monto:", dialog.base_text);
     if (is_wage)
         amount_row("Horas extra:", dialog.extra_text);
@@ -122,7 +123,7 @@ Answer draw_pay_dialog(Ui& ui, PayDialog& dialog)
 
 void open_pay_dialog(App& app, const std::string& name, const PeriodPay& pay)
 {
-    PayDialog& dialog = open_dialog(app, pay.user_id, name, "sueldo", pay.base);
+    PayDialog& dialog = open_dialog(app, pay.user_id, name, PayrollKind::wage, pay.base);
     dialog.period_from = pay.period_from;
     dialog.period_to = pay.period_to;
     dialog.extra_minutes = pay.extra_minutes;
@@ -142,8 +143,8 @@ void open_pay_dialog(App& app, const std::string& name, const PeriodPay& pay)
 void open_christmas_bonus_dialog(App& app, const User& person, const PayProfile& profile)
 {
     const int year = local_today().year;
-    PayDialog& dialog =
-        open_dialog(app, person.id, person.name, "aguinaldo", compute_christmas_bonus(profile, year));
+    PayDialog& dialog = open_dialog(app, person.id, person.name, PayrollKind::christmas_bonus,
+                                    compute_christmas_bonus(profile, year));
     dialog.period_from = to_stored_day({year, 1, 1});
     dialog.period_to = to_stored_day({year, 12, 31});
     dialog.lines = {describe_christmas_bonus(profile, year)};
@@ -152,8 +153,8 @@ void open_christmas_bonus_dialog(App& app, const User& person, const PayProfile&
 void open_vacation_premium_dialog(App& app, const User& person, const PayProfile& profile)
 {
     const Date today = local_today();
-    PayDialog& dialog =
-        open_dialog(app, person.id, person.name, "vacaciones", compute_vacation_premium(profile, today));
+    PayDialog& dialog = open_dialog(app, person.id, person.name, PayrollKind::vacation_premium,
+                                    compute_vacation_premium(profile, today));
     dialog.period_from = dialog.period_to = to_stored_day(today);
     dialog.lines = {describe_vacation_premium(profile, today)};
 }

@@ -1,5 +1,6 @@
 #include "printer/nomina.h"
 
+#include "comun/codigos.h"
 #include "comun/nomina.h"
 #include "printer/recibos.h"
 
@@ -10,7 +11,7 @@ namespace {
 
 void push_amounts(TicketDoc& doc, const PayrollEntry& payment)
 {
-    doc.push_label_value(payment.kind == "sueldo" ? "Sueldo" : "Monto", format_money(payment.base));
+    doc.push_label_value(payment.kind == PayrollKind::wage ? "Sueldo" : "Monto", format_money(payment.base));
     if (payment.extra_pay > 0)
         doc.push_label_value(fmt::format("Horas extra ({})", format_minutes_as_hours(payment.extra_minutes)),
                              format_money(payment.extra_pay));

@@ -1,5 +1,6 @@
 // The plain lists: "Ventas", "Movimientos" and "Excel".
 #include "comun/archivos.h"
+#include "comun/codigos.h"
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
 #include "db/caja/caja.h"
@@ -53,7 +54,7 @@ void draw_sale(App& app, Ui& row, const Sale& sale, bool is_admin)
                            .rect;
     if (sale.is_cancelled())
         row.fill(Rect::around(total.center(), {total.width(), 1}), color::red);
-    if (is_admin && sale.kind != "apartado" && small_button(row, "Borrar").clicked)
+    if (is_admin && sale.kind != SaleKind::layaway && small_button(row, "Borrar").clicked)
         open_report_correction(app, CorrectionKind::DeleteTicket, sale.id, sale.created_at);
 }
 

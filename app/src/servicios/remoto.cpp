@@ -27,7 +27,7 @@ namespace {
 using Failure = RemoteError::Kind;
 
 constexpr double seconds_between_copies = 240; // less than the till remembers a NIP
-constexpr double longest_idle = 1800;
+constexpr int most_idle_minutes = 30;
 constexpr double seconds_between_looks = 5;
 
 double now_of(const App& app)
@@ -235,9 +235,10 @@ void run_remote_session(App& app, Ui& ui)
     take_download(app);
     if (app.logging_out)
         return;
-    if (idle > longest_idle) {
+    if (idle > 60. * most_idle_minutes) {
         ui.context.drop_input();
-        return end_remote_session(app, "Se cerró la sesión porque no se usó en 30 minutos.");
+        return end_remote_session(
+            app, fmt::format("Se cerró la sesión porque no se usó en {} minutos.", most_idle_minutes));
     }
     const bool is_stale = !remote.last_sync || now - *remote.last_sync >= seconds_between_copies;
     if (is_stale && !remote.download && !remote.needs_pin)

@@ -31,7 +31,7 @@ void open_chat(std::string_view phone, std::string_view message)
 std::optional<std::string> whatsapp_phone(std::string_view typed)
 {
     const std::string digits = keep_phone_digits(typed);
-    return digits.size() == 10 ? std::optional("52" + digits) : std::nullopt;
+    return digits.size() == phone_digits ? std::optional("52" + digits) : std::nullopt;
 }
 
 std::string whatsapp_link(std::string_view number, std::string_view message)

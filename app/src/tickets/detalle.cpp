@@ -1,5 +1,6 @@
 #include "tickets/detalle.h"
 
+#include "comun/codigos.h"
 #include "comun/texto.h"
 #include "db/apartados/apartados.h"
 #include "estado/tickets.h"
@@ -108,10 +109,10 @@ void draw_sale_detail(App& app, Ui& ui, Id id)
     wide_card(ui, [&](Ui& card) { draw_sale_card(card, sale, ticket->items); });
     if (action_button(ui, icon_text(ui, icon::print, "Reimprimir ticket"), look::secondary).clicked)
         reprint_ticket(app, id);
-    const std::string_view question =
-        sale.kind == "apartado" ? "Este ticket es la entrega de un apartado: se borra el apartado completo con su "
-                                  "anticipo y abonos. Quedará en la papelera."
-                                : "¿Borrar este ticket y todos sus registros? Quedará en la papelera.";
+    const std::string_view question = sale.kind == SaleKind::layaway
+                                          ? "Este ticket es la entrega de un apartado: se borra el apartado "
+                                            "completo con su anticipo y abonos. Quedará en la papelera."
+                                          : "¿Borrar este ticket y todos sus registros? Quedará en la papelera.";
     if (confirm_delete_button(app, ui, question))
         delete_shown_ticket(app, id);
     if (sale.is_cash_sale() && !sale.is_cancelled())

@@ -1,5 +1,6 @@
 #include "tickets/lista.h"
 
+#include "comun/codigos.h"
 #include "comun/texto.h"
 #include "db/base/conteos.h"
 #include "estado/tickets.h"
@@ -62,8 +63,8 @@ void draw_customer_cell(App& app, Ui& row, std::optional<Id> customer_id, std::s
 void draw_kind_cell(App& app, Ui& row, const Sale& sale)
 {
     const std::string_view kind = sale_kind_label(sale.kind);
-    const bool on_credit = sale.kind == "credito";
-    if (!sale.customer_id || (!on_credit && sale.kind != "apartado"))
+    const bool on_credit = sale.kind == SaleKind::credit;
+    if (!sale.customer_id || (!on_credit && sale.kind != SaleKind::layaway))
         label(row, kind);
     else if (link(row, kind).clicked)
         on_credit ? open_credit_account(app, *sale.customer_id) : open_layaway(app, sale.customer_id, std::nullopt);

@@ -1,5 +1,6 @@
 #include "usuarios/editor.h"
 
+#include "comun/nip.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/seguir.h"
 #include "estado/usuarios.h"
@@ -8,6 +9,8 @@
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
 #include "widgets/formulario.h"
+
+#include <fmt/format.h>
 
 namespace tendora {
 namespace {
@@ -90,8 +93,9 @@ void draw_access_fields(Ui& ui, UserForm& form)
 {
     constexpr float pin_width = 150;
     const bool is_new = form.user.id == 0;
-    const std::string_view length = form.user.is_admin() ? "6 a 12 números" : "4 a 12 números";
-    form_row(ui, "NIP:", {.note = length}, [&](Ui& cell) {
+    const PinLength length = pin_length(form.user.role);
+    const std::string note = fmt::format("{} a {} números", length.fewest, length.most);
+    form_row(ui, "NIP:", {.note = note}, [&](Ui& cell) {
         pin_field(cell, form.pin, {.width = pin_width, .hint = is_new ? "" : "No cambia", .name = "NIP"});
     });
     form_row(ui, "Repite el NIP:", [&](Ui& cell) {

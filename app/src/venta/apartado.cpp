@@ -34,7 +34,7 @@ void hand_over_layaway(App& app, const NewLayawayReceipt& layaway)
     const std::string& name = layaway.customer.name;
     const Cents rest = cart_total(layaway.cart).net - layaway.deposit;
     TicketDoc receipt = build_new_layaway_receipt(app.settings, get_logged_in_user(app).name, layaway);
-    print_customer_receipt(app, receipt, layaway.deposit > 0 && layaway.method == "efectivo");
+    print_customer_receipt(app, receipt, layaway.deposit > 0 && layaway.method == PaymentMethod::cash);
     show_post_sale_dialog(app, {.title = "Apartado registrado",
                                 .lines = {fmt::format("Apartado A-{} · {}", layaway.layaway, name),
                                           fmt::format("Guarda las prendas en {}", classify_customer_zone(name)),

@@ -1,6 +1,7 @@
 /// "Apartar": the ticket's pieces are set aside for a customer, against a deposit.
 #pragma once
 
+#include "comun/codigos.h"
 #include "venta/cliente.h"
 
 namespace tendora {
@@ -10,7 +11,7 @@ struct LayawayDialog {
 
     CustomerPicker picker;
     std::string deposit;
-    std::string method = "efectivo";
+    std::string method = PaymentMethod::cash;
     std::string days;
     std::string error;
 };

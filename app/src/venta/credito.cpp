@@ -44,7 +44,7 @@ bool charge_credit_sale(CreditSaleDialog& dialog, App& app, const CreditOffer& o
     const Cents balance = get_customer_credit_balance(app.db, terms.customer_id).value_or(offer.new_balance);
     const CreditSaleReceipt sale{*ticket, take_sold_ticket(app), offer.customer.name, terms, balance};
     TicketDoc receipt = build_credit_sale_receipt(app.settings, get_logged_in_user(app).name, sale);
-    print_customer_receipt(app, receipt, terms.initial_payment > 0 && terms.method == "efectivo");
+    print_customer_receipt(app, receipt, terms.initial_payment > 0 && terms.method == PaymentMethod::cash);
     show_post_sale_dialog(app, {.title = "Crédito registrado",
                                 .lines = {fmt::format("Ticket {} · {} · Total {}", *ticket, offer.customer.name,
                                                       format_money(cart_total(sale.cart).net))},

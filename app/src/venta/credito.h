@@ -1,6 +1,7 @@
 /// "Venta a crédito": the whole ticket goes onto a customer's account.
 #pragma once
 
+#include "comun/codigos.h"
 #include "venta/cliente.h"
 
 namespace tendora {
@@ -10,7 +11,7 @@ struct CreditSaleDialog {
 
     CustomerPicker picker;
     std::string initial_payment;
-    std::string method = "efectivo";
+    std::string method = PaymentMethod::cash;
     std::string error;
     bool allow_over_limit = false;
 };

@@ -1,5 +1,6 @@
 #include "venta/entrada.h"
 
+#include "comun/telefono.h"
 #include "comun/texto.h"
 #include "estado/calculadora.h"
 #include "estado/venta.h"
@@ -21,12 +22,12 @@ namespace {
 
 Result<SaleItem> read_free_price(std::span<const Category> categories, std::string_view text)
 {
-    constexpr Cents highest_price = 50'000'00;
     const std::optional<FreePrice> typed = parse_free_price(text);
     if (!typed)
         return invalid(fmt::format("\"{}\" no es un precio, código ni prenda registrada.", text));
-    if (typed->price > highest_price)
-        return invalid("El precio máximo por pieza es $50,000. Si es un teléfono, escribe los 10 números.");
+    if (typed->price > highest_free_price)
+        return invalid(fmt::format("El precio máximo por pieza es {}. Si es un teléfono, escribe los {} números.",
+                                   format_money_short(highest_free_price), phone_digits));
     SaleItem pieces{.description = std::string(free_piece_name), .qty = typed->qty, .price = typed->price};
     if (!typed->letter)
         return pieces;

@@ -1,5 +1,6 @@
 #include "venta/precio.h"
 
+#include "comun/telefono.h"
 #include "comun/texto.h"
 #include "db/ventas/carrito.h"
 #include "widgets/tabla.h"
@@ -108,7 +109,7 @@ std::optional<CategoryPieces> find_category_pieces(std::span<const Category> cat
 PhoneClass classify_phone_entry(std::string_view text)
 {
     const std::string digits = keep_digits(text);
-    if (digits.size() != 10 || trim(text).find_first_not_of("0123456789 -") != nowhere)
+    if (digits.size() != phone_digits || trim(text).find_first_not_of("0123456789 -") != nowhere)
         return PhoneClass::None;
     return digits.starts_with("614") ? PhoneClass::Local : PhoneClass::Other;
 }

@@ -1,5 +1,6 @@
 #include "widgets/campos.h"
 
+#include "comun/telefono.h"
 #include "comun/texto.h"
 #include "widgets/calendario.h"
 #include "widgets/kit.h"
@@ -16,7 +17,6 @@ namespace {
 
 constexpr std::size_t most_peso_digits = 7;
 constexpr std::size_t most_pin_digits = 12;
-constexpr std::size_t most_phone_digits = 15;
 
 FieldOptions field_options(const FieldLook& look, std::string_view warning, FieldFilter filter)
 {

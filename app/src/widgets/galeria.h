@@ -1,6 +1,7 @@
 /// One page that shows every widget in every state: to look at when the kit changes, and to measure.
 #pragma once
 
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "gui/ui.h"
 #include "widgets/calculadora.h"
@@ -26,7 +27,7 @@ struct Gallery {
     int no_category = -1;
     int filter = 0;
     int role = 1;
-    std::string payment = "tarjeta";
+    std::string payment = PaymentMethod::card;
     std::string money_source;
     bool prints = true;
     bool opens_drawer = false;

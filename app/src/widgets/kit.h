@@ -92,7 +92,7 @@ void stat_tiles(Ui& ui, std::initializer_list<StatTile> tiles);
 std::optional<int> tab_selector(Ui& ui, int selected, std::span<const std::string_view> labels, float min_width = 0,
                                 std::source_location at = std::source_location::current());
 
-/// `method` is "efectivo", "tarjeta" or "transferencia".
+/// `method` is a `PaymentMethod`.
 void payment_method_selector(Ui& ui, std::string& method, float min_width = 100);
 
 /// A box to tick, with its label. Returns whether it was changed.

@@ -1,4 +1,5 @@
 // Choosing among a few: tabs, boxes to tick, options, drop-down lists.
+#include "comun/codigos.h"
 #include "widgets/kit.h"
 
 #include <array>
@@ -146,7 +147,8 @@ std::optional<int> tab_selector(Ui& ui, int selected, std::span<const std::strin
 
 void payment_method_selector(Ui& ui, std::string& method, float min_width)
 {
-    static constexpr std::array<std::string_view, 3> codes{"efectivo", "tarjeta", "transferencia"};
+    static constexpr std::array<std::string_view, 3> codes{PaymentMethod::cash, PaymentMethod::card,
+                                                           PaymentMethod::transfer};
     static constexpr std::array<std::string_view, 3> labels{"Efectivo", "Tarjeta", "Transferencia"};
     const int selected = method == codes[1] ? 1 : method == codes[2] ? 2 : 0;
     if (const std::optional<int> clicked = tab_selector(ui, selected, labels, min_width))

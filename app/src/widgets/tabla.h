@@ -90,7 +90,7 @@ void table_card(Ui& ui, std::string_view title, const DataTable& table, DrawRow 
                 std::source_location at = std::source_location::current());
 
 /// Before a row's first cell: the whole row answers a click, except where a link or a button stands. `name` is what
-/// tests and screen readers know it by.
+/// tests know it by.
 Response selectable_row(Ui& row, std::string_view name, bool selected);
 
 /// A text, and a smaller grey one under it.

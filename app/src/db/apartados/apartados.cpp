@@ -4,6 +4,7 @@
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/base/ajustes.h"
+#include "db/caja/asientos.h"
 #include "db/caja/caja.h"
 
 #include <fmt/format.h>
@@ -104,8 +105,7 @@ Result<std::vector<Layaway>> list_layaways(Db& db, std::string_view search, Laya
 
 Result<std::vector<Movement>> list_layaway_movements(Db& db, Id id)
 {
-    auto movements =
-        TRY(list_movements(db, "m.ref_id=?1 AND m.kind IN ('apartado','devolucion_apartado')", {{id}}));
+    auto movements = TRY(list_movements(db, movements_of_layaway, {{id}}));
     std::ranges::reverse(movements);
     return movements;
 }
@@ -142,9 +142,9 @@ std::string_view get_layaway_status_label(const Layaway& layaway)
 {
     if (layaway.is_active())
         return is_layaway_overdue(layaway) ? "Vencido" : "Activo";
-    if (layaway.status == "liquidado")
+    if (layaway.status == LayawayStatus::delivered)
         return "Entregado";
-    return layaway.status == "cancelado" ? "Cancelado" : "?";
+    return layaway.status == LayawayStatus::cancelled ? "Cancelado" : "?";
 }
 
 std::string_view summarize_layaways_status(std::span<const Layaway> layaways)

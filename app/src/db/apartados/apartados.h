@@ -2,6 +2,7 @@
 /// its own: its deposit and payments are cash movements that refer to it.
 #pragma once
 
+#include "comun/codigos.h"
 #include "db/base/db.h"
 #include "db/base/tipos.h"
 #include "db/ventas/carrito.h"
@@ -26,10 +27,10 @@ struct Layaway {
     std::string due_date; ///< the last day to pay it off
     Cents total = 0;
     Cents paid = 0;          ///< a refund is never taken off
-    std::string status;      ///< "activo" (overdue or not), "liquidado" or "cancelado"
+    std::string status;      ///< a `LayawayStatus`
     Cents imported_paid = 0; ///< the part of `paid` that the previous system took
 
-    bool is_active() const { return status == "activo"; }
+    bool is_active() const { return status == LayawayStatus::active; }
     Cents remaining() const { return subtract_money(total, paid); }
     bool operator==(const Layaway&) const = default;
 };

@@ -63,9 +63,9 @@ Result<void> refund_layaway(Db& db, const User& user, Id shift_id, const Layaway
 {
     TRY(check_drawer_holds(db, shift_id, layaway.paid));
     TRY(insert_movement(db,
-                        {shift_id, user.id, now_timestamp(), "devolucion_apartado", layaway.customer_id, layaway.id,
-                         "Devolución por cancelación"},
-                        "efectivo", layaway.paid));
+                        {shift_id, user.id, now_timestamp(), MovementKind::layaway_refund, layaway.customer_id,
+                         layaway.id, "Devolución por cancelación"},
+                        PaymentMethod::cash, layaway.paid));
     return {};
 }
 
@@ -106,8 +106,9 @@ Result<Id> create_layaway(Db& db, const User& user, Id shift_id, Id customer_id,
     TRY(insert_layaway_items(db, id, cart));
     TRY(adjust_category_stock(db, cart.items, -1));
     if (deposit > 0)
-        TRY(insert_movement(db, {shift_id, user.id, now, "apartado", customer_id, id, "Anticipo"}, method,
-                            deposit));
+        TRY(insert_movement(db,
+                            {shift_id, user.id, now, MovementKind::layaway_payment, customer_id, id, "Anticipo"},
+                            method, deposit));
     TRY(write_audit(
         db, user.id, "apartado",
         fmt::format("Apartado {}: {}, anticipo {}", id, format_money(total.net), format_money(deposit))));
@@ -123,8 +124,9 @@ Result<void> write_layaway_payment(Db& db, const User& user, Id shift_id, Id id,
     const Layaway layaway = TRY(require_active_layaway(db, shift_id, id));
     if (amount > layaway.remaining())
         return invalid(fmt::format("El abono es mayor a lo que resta ({}).", format_money(layaway.remaining())));
-    TRY(insert_movement(db, {shift_id, user.id, now_timestamp(), "apartado", layaway.customer_id, id, "Abono"},
-                        method, amount));
+    TRY(insert_movement(
+        db, {shift_id, user.id, now_timestamp(), MovementKind::layaway_payment, layaway.customer_id, id, "Abono"},
+        method, amount));
     return write_audit(db, user.id, "abono_apartado",
                        fmt::format("Apartado {}: {} ({})", id, format_money(amount), method));
 }
@@ -143,7 +145,7 @@ Result<void> write_layaway_cancellation(Db& db, const User& user, Id shift_id, I
     const Layaway layaway = TRY(require_active_layaway(db, shift_id, id));
     if (refund && layaway.paid > 0)
         TRY(refund_layaway(db, user, shift_id, layaway));
-    TRY(close_layaway(db, id, "cancelado", now_timestamp()));
+    TRY(close_layaway(db, id, LayawayStatus::cancelled, now_timestamp()));
     TRY(restock_layaway(db, id));
     return write_audit(db, user.id, "cancelar_apartado",
                        fmt::format("Apartado {}{}", id, refund ? " con devolución" : ""));
@@ -163,7 +165,7 @@ Result<Id> deliver_layaway(Db& db, const User& user, Id shift_id, Id id)
     if (layaway.remaining() > 0)
         return invalid(fmt::format("Todavía resta {}.", format_money(layaway.remaining())));
     const std::string now = now_timestamp();
-    TRY(close_layaway(db, id, "liquidado", now));
+    TRY(close_layaway(db, id, LayawayStatus::delivered, now));
     // No stock and no money move: the pieces left when it was made, and the money came with the payments.
     TRY(db.run("INSERT INTO sales(shift_id,user_id,customer_id,created_at,kind,total,ref_id)"
                " VALUES(?1,?2,?3,?4,'apartado',?5,?6)",
@@ -196,11 +198,10 @@ Result<PurgedLayaway> purge_layaway_records(Db& db, Id id)
     const Layaway layaway = TRY(require_layaway(db, id));
     if (layaway.is_active())
         TRY(restock_layaway(db, id));
-    auto shift_ids = TRY(db.values<Id>(
-        "SELECT DISTINCT shift_id FROM movements WHERE ref_id=?1 AND kind IN ('apartado','devolucion_apartado')",
-        id));
+    auto shift_ids = TRY(
+        db.values<Id>(fmt::format("SELECT DISTINCT shift_id FROM movements WHERE {}", movements_of_layaway), id));
+    TRY(db.run(fmt::format("DELETE FROM movements WHERE {}", movements_of_layaway), id));
     for (const std::string_view deletion : {
-             "DELETE FROM movements WHERE ref_id=?1 AND kind IN ('apartado','devolucion_apartado')",
              "DELETE FROM sale_items WHERE sale_id IN (SELECT id FROM sales WHERE kind='apartado' AND ref_id=?1)",
              "DELETE FROM wallet WHERE sale_id IN (SELECT id FROM sales WHERE kind='apartado' AND ref_id=?1)",
              "DELETE FROM sales WHERE kind='apartado' AND ref_id=?1",

@@ -1,5 +1,6 @@
 #include "db/caja/asientos.h"
 
+#include "comun/codigos.h"
 #include "db/caja/caja.h"
 
 #include <fmt/format.h>
@@ -36,7 +37,7 @@ Result<Id> insert_movement(Db& db, const MovementCause& cause, std::string_view 
 Result<void> insert_movements_by_method(Db& db, const MovementCause& cause, Cents cash, Cents card, Cents transfer)
 {
     const std::pair<std::string_view, Cents> parts[] = {
-        {"efectivo", cash}, {"tarjeta", card}, {"transferencia", transfer}};
+        {PaymentMethod::cash, cash}, {PaymentMethod::card, card}, {PaymentMethod::transfer, transfer}};
     for (const auto& [method, amount] : parts)
         if (amount > 0)
             TRY(insert_movement(db, cause, method, amount));

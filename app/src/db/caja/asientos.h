@@ -21,6 +21,11 @@ struct MovementCause {
     std::string_view note = "";
 };
 
+// The conditions that find the movements of the ticket or layaway ?1. One column refers to both; the kinds differ.
+inline constexpr std::string_view movements_of_sale =
+    "ref_id=?1 AND kind IN ('venta','cancelacion','abono_credito')";
+inline constexpr std::string_view movements_of_layaway = "ref_id=?1 AND kind IN ('apartado','devolucion_apartado')";
+
 /// What is typed for a payment on a credit account or a layaway.
 Result<void> check_instalment(Cents amount, std::string_view method);
 

@@ -33,8 +33,8 @@ struct Movement {
     Id id = 0;
     std::string created_at;
     std::string user_name;
-    std::string kind;
-    std::string method;
+    std::string kind;   ///< a `MovementKind`
+    std::string method; ///< a `PaymentMethod`
     Cents amount = 0;
     std::string note;
     std::string customer_name;

@@ -1,3 +1,4 @@
+#include "comun/codigos.h"
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
 #include "db/caja/caja.h"
@@ -79,13 +80,13 @@ Result<void> delete_cash_movement(Db& db, const User& user, Id id)
     TRY(require_permission(db, user, Permission::Settings));
     auto tx = TRY(Transaction::begin(db));
     const StoredMovement movement = TRY(load_movement(db, id, "el retiro"));
-    if (movement.kind != "retiro" && movement.kind != "ingreso")
+    if (movement.kind != MovementKind::withdrawal && movement.kind != MovementKind::deposit)
         return invalid("Solo se pueden borrar retiros e ingresos.");
     TRY(check_shift_open(db, movement.shift_id));
     const std::string amount = format_money(movement.amount);
-    TRY(move_to_trash(
-        db, user, id, movement.kind,
-        fmt::format("{} de {} · {}", movement.kind == "retiro" ? "Retiro" : "Ingreso", amount, movement.note)));
+    TRY(move_to_trash(db, user, id, movement.kind,
+                      fmt::format("{} de {} · {}", movement.kind == MovementKind::withdrawal ? "Retiro" : "Ingreso",
+                                  amount, movement.note)));
     TRY(write_audit(db, user.id, "borrar_retiro", fmt::format("{}: {}", amount, movement.note)));
     return tx.commit();
 }

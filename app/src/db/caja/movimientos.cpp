@@ -1,3 +1,4 @@
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/base/ajustes.h"
@@ -63,7 +64,7 @@ Result<Id> authorize(Db& db, const PinApproval& approval, std::string_view no_pi
     return admin.id;
 }
 
-/// `kind` is "retiro" or "ingreso", and the action of the audit row too. In the caller's transaction.
+/// `kind` is the action of the audit row too. In the caller's transaction.
 Result<Id> insert_cash_movement(Db& db, const User& user, Id shift_id, std::string_view kind, Cents amount,
                                 std::string_view reason, std::optional<Id> authorizer)
 {
@@ -91,7 +92,7 @@ Result<Id> insert_deposit(Db& db, const User& user, Id shift_id, Cents amount, s
                           Id authorizer)
 {
     TRY(check_shift_open(db, shift_id));
-    return insert_cash_movement(db, user, shift_id, "ingreso", amount, reason, authorizer);
+    return insert_cash_movement(db, user, shift_id, MovementKind::deposit, amount, reason, authorizer);
 }
 
 } // namespace
@@ -136,12 +137,12 @@ Result<std::vector<Id>> list_sale_shift_ids(Db& db, std::string_view condition, 
 std::string_view movement_kind_label(std::string_view kind)
 {
     constexpr std::array<std::pair<std::string_view, std::string_view>, 6> labels{{
-        {"venta", "Venta de contado"},
-        {"cancelacion", "Cancelación de venta"},
-        {"abono_credito", "Abono a crédito"},
-        {"apartado", "Abono a apartado"},
-        {"devolucion_apartado", "Devolución de apartado"},
-        {"retiro", "Retiro de efectivo"},
+        {MovementKind::sale, "Venta de contado"},
+        {MovementKind::cancellation, "Cancelación de venta"},
+        {MovementKind::credit_payment, "Abono a crédito"},
+        {MovementKind::layaway_payment, "Abono a apartado"},
+        {MovementKind::layaway_refund, "Devolución de apartado"},
+        {MovementKind::withdrawal, "Retiro de efectivo"},
     }};
     for (const auto& [code, label] : labels)
         if (code == kind)
@@ -151,21 +152,22 @@ std::string_view movement_kind_label(std::string_view kind)
 
 std::string_view payment_method_label(std::string_view method)
 {
-    if (method == "transferencia")
+    if (method == PaymentMethod::transfer)
         return "Transferencia";
-    return method == "tarjeta" ? "Tarjeta" : "Efectivo";
+    return method == PaymentMethod::card ? "Tarjeta" : "Efectivo";
 }
 
 Result<void> check_payment_method(std::string_view method)
 {
-    if (method != "efectivo" && method != "tarjeta" && method != "transferencia")
+    if (method != PaymentMethod::cash && method != PaymentMethod::card && method != PaymentMethod::transfer)
         return invalid("Forma de pago no válida.");
     return {};
 }
 
 bool is_money_out(std::string_view kind)
 {
-    return kind == "retiro" || kind == "cancelacion" || kind == "devolucion_apartado";
+    return kind == MovementKind::withdrawal || kind == MovementKind::cancellation ||
+           kind == MovementKind::layaway_refund;
 }
 
 Result<Id> insert_withdrawal(Db& db, const User& user, Id shift_id, Cents amount, std::string_view reason,
@@ -178,7 +180,7 @@ Result<Id> insert_withdrawal(Db& db, const User& user, Id shift_id, Cents amount
     const CashSummary summary = TRY(get_shift_summary(db, shift_id));
     if (const Cents in_drawer = expected_cash(summary); in_drawer < amount)
         return invalid(fmt::format("En caja solo debe haber {}.", format_money(in_drawer)));
-    return insert_cash_movement(db, user, shift_id, "retiro", amount, reason, authorizer);
+    return insert_cash_movement(db, user, shift_id, MovementKind::withdrawal, amount, reason, authorizer);
 }
 
 // A PIN takes a good part of a blink to check, so that happens before the store is locked.

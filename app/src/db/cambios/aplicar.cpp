@@ -1,5 +1,6 @@
 #include "db/cambios/aplicar.h"
 
+#include "comun/codigos.h"
 #include "comun/copia.h"
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
@@ -180,7 +181,7 @@ private:
         const SqlValue sent_id = value_of(row, "id");
         if (!std::holds_alternative<Id>(sent_id))
             return conflict();
-        if (table.name == "movements" && value_of(row, "kind") != SqlValue("retiro"))
+        if (table.name == "movements" && value_of(row, "kind") != SqlValue(MovementKind::withdrawal))
             return not_from_there();
 
         const SqlValue chosen = TRY(choose_id(m_db, table.name));

@@ -61,11 +61,12 @@ void add_accounts(std::vector<CustomerRow>& customers, CreditAccounts accounts)
 
 Result<void> check_phone(Db& db, Id customer_id, std::string_view phone)
 {
-    if (phone.size() > 15 || keep_digits(phone) != phone)
-        return invalid("El teléfono solo lleva números (hasta 15).");
+    if (phone.size() > most_phone_digits || keep_digits(phone) != phone)
+        return invalid(fmt::format("El teléfono solo lleva números (hasta {}).", most_phone_digits));
     if (phone.empty())
         return {};
-    const auto owners = TRY(list_phone_owners(db, phone.substr(phone.size() - std::min(phone.size(), 10uz))));
+    const auto owners =
+        TRY(list_phone_owners(db, phone.substr(phone.size() - std::min(phone.size(), phone_digits))));
     for (const CustomerName& owner : owners)
         if (owner.id != customer_id)
             return invalid(
@@ -232,8 +233,8 @@ Result<Id> save_customer(Db& db, const User& user, const CustomerInput& input)
 Result<Id> register_customer_by_phone(Db& db, const User& user, std::string_view name, std::string_view phone)
 {
     const std::string digits = keep_phone_digits(phone);
-    if (digits.size() != 10)
-        return invalid("El teléfono debe tener 10 números.");
+    if (digits.size() != phone_digits)
+        return invalid(fmt::format("El teléfono debe tener {} números.", phone_digits));
     return save_customer(db, user, {.name = std::string(name), .phone = digits});
 }
 

@@ -1,5 +1,6 @@
 #include "db/clientes/creditos.h"
 
+#include "comun/codigos.h"
 #include "comun/copia.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
@@ -112,8 +113,8 @@ Result<Id> register_credit_payment(Db& db, const User& user, Id shift_id, Id cus
     const Cents balance = TRY(get_customer_credit_balance(db, customer_id));
     if (amount > balance)
         return invalid(fmt::format("El abono es mayor que el saldo ({}).", format_money(balance)));
-    const Id id = TRY(
-        insert_movement(db, {shift_id, user.id, now_timestamp(), "abono_credito", customer_id}, method, amount));
+    const Id id = TRY(insert_movement(
+        db, {shift_id, user.id, now_timestamp(), MovementKind::credit_payment, customer_id}, method, amount));
     TRY(earn_wallet_credit(db, user, customer_id, amount, std::nullopt, "Abono de crédito"));
     TRY(write_audit(db, user.id, "abono_credito",
                     fmt::format("Cliente {}: {} ({})", customer_id, format_money(amount), method)));

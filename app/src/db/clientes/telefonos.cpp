@@ -36,7 +36,7 @@ Result<std::vector<CustomerName>> list_phone_owners(Db& db, std::string_view dig
     std::vector<CustomerName> owners;
     for (const CustomerPhone& customer : customers) {
         const std::string theirs = keep_phone_digits(customer.phone);
-        if (digits.size() == 10 ? theirs.ends_with(digits) : theirs == digits)
+        if (digits.size() == phone_digits ? theirs.ends_with(digits) : theirs == digits)
             owners.push_back({customer.id, customer.name});
     }
     return owners;

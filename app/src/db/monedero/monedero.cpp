@@ -1,5 +1,6 @@
 #include "db/monedero/monedero.h"
 
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/telefono.h"
 #include "comun/texto.h"
@@ -80,7 +81,7 @@ Result<void> take_back_rewards(const WalletEvent& event, Id customer_id, std::st
     auto standing = TRY(db.value<std::int64_t>(
         "SELECT SUM(kind='premio') - SUM(kind='quita') FROM wallet WHERE customer_id=?1", customer_id));
     for (; progress < 0 && standing > 0; progress += latest->base, --standing)
-        TRY(event.write(customer_id, "quita", -latest->amount, -latest->base, note));
+        TRY(event.write(customer_id, WalletKind::lost_reward, -latest->amount, -latest->base, note));
     return {};
 }
 
@@ -134,12 +135,12 @@ Result<std::vector<WalletEntry>> list_wallet_history(Db& db, Id customer_id)
 std::string_view wallet_kind_label(std::string_view kind)
 {
     static constexpr std::pair<std::string_view, std::string_view> labels[]{
-        {"compra", "Compra"},
-        {"premio", "Ganó"},
-        {"uso", "Usó"},
-        {"ajuste", "Ajuste"},
-        {"devolucion", "Regresó (cancelación)"},
-        {"quita", "Se quitó (cancelación)"},
+        {WalletKind::purchase, "Compra"},
+        {WalletKind::reward, "Ganó"},
+        {WalletKind::use, "Usó"},
+        {WalletKind::correction, "Ajuste"},
+        {WalletKind::refund, "Regresó (cancelación)"},
+        {WalletKind::lost_reward, "Se quitó (cancelación)"},
     };
     for (const auto& [stored, label] : labels)
         if (stored == kind)
@@ -186,7 +187,7 @@ Result<void> use_wallet_in_sale(Db& db, const User& user, Id customer_id, Cents 
     const Cents balance = TRY(get_wallet_balance(db, customer_id));
     if (amount > balance)
         return invalid(fmt::format("El monedero solo tiene {}.", format_money(balance)));
-    return WalletEvent{db, user, sale_id}.write(customer_id, "uso", -amount, 0, "");
+    return WalletEvent{db, user, sale_id}.write(customer_id, WalletKind::use, -amount, 0, "");
 }
 
 Result<void> earn_wallet_credit(Db& db, const User& user, Id customer_id, Cents paid, std::optional<Id> sale_id,
@@ -196,12 +197,12 @@ Result<void> earn_wallet_credit(Db& db, const User& user, Id customer_id, Cents 
     if (paid <= 0 || !config.on)
         return {};
     const WalletEvent event{db, user, sale_id};
-    TRY(event.write(customer_id, "compra", 0, paid, note));
+    TRY(event.write(customer_id, WalletKind::purchase, 0, paid, note));
     if (config.every < 1 || config.reward < 1)
         return {};
     Cents progress = TRY(get_wallet_progress(db, customer_id));
     for (; progress >= config.every; progress -= config.every)
-        TRY(event.write(customer_id, "premio", config.reward, config.every,
+        TRY(event.write(customer_id, WalletKind::reward, config.reward, config.every,
                         fmt::format("Por cada {} en compras", format_money(config.every))));
     return {};
 }
@@ -218,11 +219,11 @@ Result<void> reverse_wallet_for_cancelled_sale(Db& db, const User& user, Id sale
     for (const WalletRow& row : rows) {
         customers.insert(row.customer_id);
         if (const Cents uncounted = std::min(money, row.base); uncounted > 0) {
-            TRY(event.write(row.customer_id, "compra", 0, -uncounted, note));
+            TRY(event.write(row.customer_id, WalletKind::purchase, 0, -uncounted, note));
             money -= uncounted;
         }
         if (const Cents back = std::min(refund.wallet, -row.amount); back > 0) {
-            TRY(event.write(row.customer_id, "devolucion", back, 0, note));
+            TRY(event.write(row.customer_id, WalletKind::refund, back, 0, note));
             refund.wallet -= back;
         }
     }
@@ -243,7 +244,7 @@ Result<void> adjust_wallet(Db& db, const User& user, Id customer_id, Cents amoun
     auto tx = TRY(Transaction::begin(db));
     TRY(require_active_customer(db, customer_id));
     const WalletEvent event{db, user, std::nullopt};
-    TRY(event.write(customer_id, "ajuste", amount, 0, note));
+    TRY(event.write(customer_id, WalletKind::correction, amount, 0, note));
     TRY(write_audit(db, user.id, "monedero",
                     fmt::format("Cliente {}: {} ({})", customer_id, format_money(amount), note)));
     return tx.commit();

@@ -45,7 +45,7 @@ struct WalletReminder {
 
 struct WalletEntry {
     std::string created_at;
-    std::string kind; ///< "compra", "premio", "uso", "ajuste", "devolucion" or "quita"
+    std::string kind; ///< a `WalletKind`
     Cents amount = 0; ///< what it did to the balance
     Cents base = 0;   ///< the money counted toward rewards, or what a reward took of it
     std::optional<Id> sale_id;
@@ -64,7 +64,7 @@ Result<Cents> sum_wallet_purchases(Db& db, Id customer_id);
 Result<std::optional<WalletSummary>> get_wallet_summary(Db& db, Id customer_id);
 Result<std::vector<WalletEntry>> list_wallet_history(Db& db, Id customer_id); ///< newest first
 Result<WalletBalances> list_wallet_balances(Db& db);
-std::string_view wallet_kind_label(std::string_view kind); ///< "Ganó" for "premio"
+std::string_view wallet_kind_label(std::string_view kind); ///< "Ganó" for a reward
 
 /// The oldest active customer with the phone that was typed; none for fewer than seven digits.
 Result<std::optional<WalletSummary>> find_customer_by_phone(Db& db, std::string_view phone);

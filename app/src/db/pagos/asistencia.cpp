@@ -1,5 +1,6 @@
 #include "db/pagos/asistencia.h"
 
+#include "comun/codigos.h"
 #include "comun/origen_dinero.h"
 #include "db/base/bitacora.h"
 #include "db/pagos/nomina.h"
@@ -64,7 +65,7 @@ YesOrNo pay_day(Db& db, const User& actor, Id user_id, Date day, Cents amount, s
     const Cents extra = std::min(earned.extra_pay, amount);
     const PayrollPayment payment{
         .user_id = user_id,
-        .kind = "sueldo",
+        .kind = PayrollKind::wage,
         .period_from = to_stored_day(day),
         .period_to = to_stored_day(day),
         .base = subtract_money(amount, extra),

@@ -59,7 +59,7 @@ Result<Id> add_overtime(Db& db, const User& actor, Id user_id, std::string_view 
         return invalid("El pago de las horas extra no es válido.");
     const Date date = TRY(require_stored_day(day));
     if (minutes < 1 || minutes > minutes_a_day)
-        return invalid("Escribe las horas extra de ese día (máximo 24).");
+        return invalid(fmt::format("Escribe las horas extra de ese día (máximo {}).", minutes_a_day / 60));
 
     auto tx = TRY(Transaction::begin(db));
     const User person = TRY(get_payee(db, user_id));

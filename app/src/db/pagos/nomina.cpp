@@ -1,5 +1,6 @@
 #include "db/pagos/nomina.h"
 
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/origen_dinero.h"
 #include "comun/texto.h"
@@ -41,7 +42,8 @@ Result<void> check_payment(const PayrollPayment& payment)
 {
     TRY(check_money_source(payment.source));
     const std::string_view kind = payment.kind;
-    if (kind != "sueldo" && kind != "aguinaldo" && kind != "vacaciones" && kind != "otro")
+    if (kind != PayrollKind::wage && kind != PayrollKind::christmas_bonus &&
+        kind != PayrollKind::vacation_premium && kind != PayrollKind::other)
         return invalid("Tipo de pago no válido.");
     for (const std::int64_t amount :
          {payment.base, payment.extra_minutes, payment.extra_pay, payment.other, payment.deductions})

@@ -12,7 +12,7 @@ namespace tendora {
 
 struct PayrollPayment {
     Id user_id = 0;
-    std::string kind; ///< "sueldo", "aguinaldo", "vacaciones" or "otro"; only a "sueldo" settles a period
+    std::string kind; ///< a `PayrollKind`; only a wage settles a period
     std::string period_from;
     std::string period_to;
     Cents base = 0;

@@ -1,5 +1,6 @@
 #include "db/pagos/resumen.h"
 
+#include "comun/codigos.h"
 #include "db/base/ajustes.h"
 #include "db/pagos/nomina.h"
 #include "db/pagos/reglas.h"
@@ -13,7 +14,7 @@ Cents sum_wages_of(std::span<const PayrollEntry> payments, std::string_view name
 {
     Cents sum = 0;
     for (const PayrollEntry& payment : payments)
-        if (payment.kind == "sueldo" && payment.user_name == name)
+        if (payment.kind == PayrollKind::wage && payment.user_name == name)
             sum = add_money(sum, add_money(payment.base, payment.extra_pay));
     return sum;
 }

@@ -66,8 +66,9 @@ Result<void> save_pay_profile(Db& db, const User& actor, const PayProfileRow& ro
     TRY(require_payments_admin(actor));
     if (row.weekly < 0 || row.weekly > highest_amount)
         return invalid("El sueldo no es válido.");
-    if (row.hours < 1 || row.hours > 72)
-        return invalid("Las horas de la semana van de 1 a 72.");
+    constexpr int most_weekly_hours = 72;
+    if (row.hours < 1 || row.hours > most_weekly_hours)
+        return invalid(fmt::format("Las horas de la semana van de 1 a {}.", most_weekly_hours));
     std::string start_day;
     if (!row.start_day.empty())
         start_day = to_stored_day(TRY(require_stored_day(row.start_day)));

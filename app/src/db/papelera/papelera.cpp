@@ -1,6 +1,7 @@
 #include "db/papelera/papelera.h"
 
 #include "comun/fechas.h"
+#include "db/caja/asientos.h"
 
 #include <fmt/format.h>
 
@@ -99,7 +100,7 @@ Result<void> snapshot_sale_to_trash(Db& db, Id trash_id, Id sale_id)
                             {"sales", "id=?1"},
                             {"sale_items", "sale_id=?1"},
                             {"wallet", "sale_id=?1"},
-                            {"movements", "ref_id=?1 AND kind IN ('venta','cancelacion','abono_credito')"},
+                            {"movements", movements_of_sale},
                         },
                         sale_id);
 }
@@ -113,7 +114,7 @@ Result<void> snapshot_layaway_to_trash(Db& db, Id trash_id, Id layaway_id)
                             {"sales", "kind='apartado' AND ref_id=?1"}, // the ticket of its delivery
                             {"sale_items", "sale_id IN (SELECT id FROM sales WHERE kind='apartado' AND ref_id=?1)"},
                             {"wallet", "sale_id IN (SELECT id FROM sales WHERE kind='apartado' AND ref_id=?1)"},
-                            {"movements", "ref_id=?1 AND kind IN ('apartado','devolucion_apartado')"},
+                            {"movements", movements_of_layaway},
                         },
                         layaway_id);
 }

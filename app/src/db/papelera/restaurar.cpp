@@ -1,5 +1,6 @@
 #include "db/papelera/restaurar.h"
 
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/apartados/apartados.h"
@@ -93,16 +94,16 @@ std::vector<Reference> list_references(const SavedRow& row)
     constexpr Reference shift{"shift_id", "shifts"};
     const std::string_view kind = find_saved_text(row, "kind");
     if (row.table == "sales")
-        return {shift, {"ref_id", kind == "apartado" ? "layaways" : "sales"}};
+        return {shift, {"ref_id", kind == SaleKind::layaway ? "layaways" : "sales"}};
     if (row.table == "sale_items" || row.table == "wallet")
         return {{"sale_id", "sales"}};
     if (row.table == "layaway_items")
         return {{"layaway_id", "layaways"}};
     if (row.table != "movements")
         return {};
-    if (kind == "venta" || kind == "cancelacion" || kind == "abono_credito")
+    if (kind == MovementKind::sale || kind == MovementKind::cancellation || kind == MovementKind::credit_payment)
         return {shift, {"ref_id", "sales"}};
-    if (kind == "apartado" || kind == "devolucion_apartado")
+    if (kind == MovementKind::layaway_payment || kind == MovementKind::layaway_refund)
         return {shift, {"ref_id", "layaways"}};
     return {shift};
 }

@@ -1,5 +1,6 @@
 #include "db/reportes/ventas.h"
 
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "db/reportes/pacas.h"
 #include "db/usuarios/usuarios.h"
@@ -39,13 +40,13 @@ void add_to_series(std::vector<SeriesPoint>& series, std::string_view key, std::
 
 void add_by_kind(SalesReport& report, std::string_view kind, Cents total)
 {
-    if (kind == "contado") {
+    if (kind == SaleKind::cash) {
         ++report.summary.cash_sales_count;
         add_to(report.summary.cash_sales_total, total);
-    } else if (kind == "credito") {
+    } else if (kind == SaleKind::credit) {
         ++report.credit_sales_count;
         add_to(report.summary.credit_sales_total, total);
-    } else if (kind == "apartado") {
+    } else if (kind == SaleKind::layaway) {
         ++report.delivered_layaways_count;
         add_to(report.delivered_layaways_total, total);
     }
@@ -68,10 +69,10 @@ Result<void> add_tickets(Db& db, const Period& period, SalesReport& report, Sale
             EmployeeSales& seller = sellers[row.integer(0)];
             const std::string status = row.text(1);
             const Cents total = row.integer(2);
-            if (status == "cancelada") {
+            if (status == SaleStatus::cancelled) {
                 ++report.summary.cancelled_count;
                 add_to(report.cancelled_total, total);
-            } else if (status == "ok") {
+            } else if (status == SaleStatus::valid) {
                 ++seller.tickets;
                 add_to(seller.total, total);
                 add_to(seller.discounts, row.integer(3));

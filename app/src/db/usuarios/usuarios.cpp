@@ -71,7 +71,9 @@ Result<void> change_user(Db& db, const User& actor, Id id, UserChanges changes,
     if (own && !changes.active)
         return invalid("No puedes desactivar tu propio usuario.");
     if (changes.role == "admin" && !stored.is_admin() && !changes.new_pin)
-        return invalid("Para darle permisos de administración, escribe un NIP nuevo de 6 números o más.");
+        return invalid(
+            fmt::format("Para darle permisos de administración, escribe un NIP nuevo de {} números o más.",
+                        pin_length(changes.role).fewest));
     if (changes.new_pin)
         TRY(check_pin_rules(changes.role, *changes.new_pin));
 

@@ -112,7 +112,7 @@ Result<Refund> cancel_sale(Db& db, const User& user, Id shift_id, Id sale_id, st
                                    {.shift_id = shift_id,
                                     .user_id = user.id,
                                     .at = now,
-                                    .kind = "cancelacion",
+                                    .kind = MovementKind::cancellation,
                                     .ref_id = sale_id,
                                     .note = reason},
                                    refund.cash, refund.card, refund.transfer));
@@ -162,14 +162,11 @@ Result<void> delete_shift(Db& db, const User& user, Id shift_id)
 
 Result<PurgedSale> purge_sale(Db& db, Id sale_id)
 {
-    // Layaways are referred to by the same column, under kinds of their own.
-    constexpr std::string_view its_movements = "ref_id=?1 AND kind IN ('venta','cancelacion','abono_credito')";
-
     const auto [sale, items] = TRY(require_sale(db, sale_id));
     if (!sale.is_cancelled())
         TRY(adjust_category_stock(db, items, +1));
-    std::vector<Id> shift_ids = TRY(list_sale_shift_ids(db, its_movements, sale_id));
-    TRY(db.run(fmt::format("DELETE FROM movements WHERE {}", its_movements), sale_id));
+    std::vector<Id> shift_ids = TRY(list_sale_shift_ids(db, movements_of_sale, sale_id));
+    TRY(db.run(fmt::format("DELETE FROM movements WHERE {}", movements_of_sale), sale_id));
     TRY(db.run("DELETE FROM sale_items WHERE sale_id=?1", sale_id));
     TRY(db.run("DELETE FROM wallet WHERE sale_id=?1", sale_id));
     TRY(db.run("DELETE FROM sales WHERE id=?1", sale_id));

@@ -101,11 +101,11 @@ Result<std::optional<Id>> find_ticket_layaway(Db& db, Id sale_id)
 
 std::string_view sale_kind_label(std::string_view kind)
 {
-    if (kind == "contado")
+    if (kind == SaleKind::cash)
         return "Venta";
-    if (kind == "credito")
+    if (kind == SaleKind::credit)
         return "Crédito";
-    return kind == "apartado" ? "Apartado entregado" : "?";
+    return kind == SaleKind::layaway ? "Apartado entregado" : "?";
 }
 
 } // namespace tendora

@@ -127,7 +127,7 @@ Result<CashSaleResult> register_cash_sale(Db& db, const User& user, Id shift_id,
 
     Sale sale{
         .created_at = now_timestamp(),
-        .kind = "contado",
+        .kind = SaleKind::cash,
         .total = total.net,
         .cash = payment.cash,
         .card = payment.card,
@@ -140,9 +140,13 @@ Result<CashSaleResult> register_cash_sale(Db& db, const User& user, Id shift_id,
     };
     sale.id = TRY(insert_sale(db, user, shift_id, sale, cart.items));
     TRY(settle_wallet(db, user, sale));
-    TRY(insert_movements_by_method(
-        db, {.shift_id = shift_id, .user_id = user.id, .at = sale.created_at, .kind = "venta", .ref_id = sale.id},
-        sale.cash - change, sale.card, sale.transfer));
+    TRY(insert_movements_by_method(db,
+                                   {.shift_id = shift_id,
+                                    .user_id = user.id,
+                                    .at = sale.created_at,
+                                    .kind = MovementKind::sale,
+                                    .ref_id = sale.id},
+                                   sale.cash - change, sale.card, sale.transfer));
     TRY(audit_discounts(db, user, sale.id, total));
     if (payment.exchange)
         TRY(write_audit(db, user.id, "cambio",
@@ -179,19 +183,19 @@ Result<Id> register_credit_sale(Db& db, const User& user, Id shift_id, const Car
 
     const Sale sale{
         .created_at = now_timestamp(),
-        .kind = "credito",
+        .kind = SaleKind::credit,
         .total = total.net,
-        .cash = terms.method == "efectivo" ? paid : 0,
-        .card = terms.method == "tarjeta" ? paid : 0,
+        .cash = terms.method == PaymentMethod::cash ? paid : 0,
+        .card = terms.method == PaymentMethod::card ? paid : 0,
         .discount = cart.discount,
         .customer_id = customer.id,
-        .transfer = terms.method == "transferencia" ? paid : 0,
+        .transfer = terms.method == PaymentMethod::transfer ? paid : 0,
     };
     const Id id = TRY(insert_sale(db, user, shift_id, sale, cart.items));
     const MovementCause first_payment{.shift_id = shift_id,
                                       .user_id = user.id,
                                       .at = sale.created_at,
-                                      .kind = "abono_credito",
+                                      .kind = MovementKind::credit_payment,
                                       .customer_id = customer.id,
                                       .ref_id = id,
                                       .note = "Pago inicial"};

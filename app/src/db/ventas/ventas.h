@@ -1,6 +1,7 @@
 /// The sales ledger: registering tickets and reading them back.
 #pragma once
 
+#include "comun/codigos.h"
 #include "db/base/db.h"
 #include "db/base/tipos.h"
 #include "db/ventas/carrito.h"
@@ -20,13 +21,13 @@ struct Sale {
     std::string created_at;
     std::string cashier_name;
     std::string customer_name;
-    std::string kind; ///< "contado", "credito", or "apartado" for a delivered layaway
+    std::string kind; ///< a `SaleKind`
     Cents total = 0;  ///< after all discounts; an exchange lowers it
     Cents cash = 0;   ///< as handed over, before change
     Cents card = 0;
     Cents change_given = 0;
     Cents discount = 0; ///< of the ticket, without those of its lines
-    std::string status; ///< "ok" or "cancelada"
+    std::string status; ///< a `SaleStatus`
     std::string cancel_reason;
     std::string canceller_name;
     Cents credit_used = 0; ///< from an exchange
@@ -34,8 +35,8 @@ struct Sale {
     Cents transfer = 0;
     Cents wallet_used = 0;
 
-    bool is_cash_sale() const { return kind == "contado"; }
-    bool is_cancelled() const { return status == "cancelada"; }
+    bool is_cash_sale() const { return kind == SaleKind::cash; }
+    bool is_cancelled() const { return status == SaleStatus::cancelled; }
     bool operator==(const Sale&) const = default;
 };
 
@@ -103,7 +104,7 @@ Result<CashSaleResult> register_simple_sale(Db& db, const User& user, Id shift_i
 struct CreditTerms {
     Id customer_id = 0;
     Cents initial_payment = 0;
-    std::string method = "efectivo";
+    std::string method = PaymentMethod::cash;
     bool allow_over_limit = false; ///< counts only for an administrator
 };
 
