@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <cstring>
 #include <optional>
+#include <semaphore>
 #include <unistd.h>
 
 namespace tendora {
@@ -59,6 +60,12 @@ bool matches_argon2(std::string_view hash, std::string_view pin)
 {
     if (!is_affordable(hash))
         return false;
+    // Each takes 19 MiB while it lasts, and strangers may ask for as many as there are threads.
+    static std::counting_semaphore at_once(2);
+    at_once.acquire();
+    const struct Release {
+        ~Release() { at_once.release(); }
+    } release;
     const argon2_type type = hash.starts_with("$argon2id$")  ? Argon2_id
                              : hash.starts_with("$argon2i$") ? Argon2_i
                                                              : Argon2_d;

@@ -87,7 +87,7 @@ bool overfill_the_house(Port port)
     Crowd crowd;
     while (crowd.size() < 900)
         crowd.emplace_back(port, Http::One).send(request);
-    return std::ranges::count_if(crowd, &Intruder::is_connected) <= 512;
+    return std::ranges::count_if(crowd, &Intruder::is_connected) <= 384;
 }
 
 bool send_bodies_too_large(Port port)

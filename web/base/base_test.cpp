@@ -90,13 +90,18 @@ TEST(Log, ADayHasRoomForOnlySoManyFailedAttemptsAlsoAfterARestart)
         for (int i = 0; i < 400; ++i)
             log_failed_attempt("{}", name);
         log_info("Entró Rosa");
+        write_log(LogLevel::Warning, "Aviso push a Rosa: no llegó", "tendora_web::push");
     }
+    set_clock_for_tests(DateTime{{2026, 3, 6}, 0, 0, 0});
+    log_failed_attempt("otro día");
     set_clock_for_tests({});
+    EXPECT_TRUE(read_file(folder / "registros/tendora-web.2026-03-06.log").value().contains("otro día\n"));
     const std::string log = read_file(folder / "registros/tendora-web.2026-03-05.log").value();
     EXPECT_GT(log.size(), 1'000'000u);
     EXPECT_LT(log.size(), 1'060'000u);
     EXPECT_TRUE(log.contains("x (Hoy ya no se anotan más.)\n"));
-    EXPECT_TRUE(log.ends_with("Entró Rosa\n"));
+    EXPECT_TRUE(log.ends_with("INFO tendora_web: Entró Rosa\n"
+                              "05/03/2026 09:07:01  WARN tendora_web::push: Aviso push a Rosa: no llegó\n"));
 }
 
 TEST(WebTexts, TimesAndDays)

@@ -15,15 +15,16 @@ namespace {
 constexpr std::string_view name_start = "tendora-web.";
 constexpr std::string_view level_names[]{" INFO", " WARN", "ERROR"};
 constexpr std::size_t place_of_level = std::string_view("05/03/2026 09:07:01 ").size();
-constexpr std::size_t most_warned_a_day = 1 << 20;
+constexpr std::string_view mark_of_attempt = " WARN tendora_web: "; ///< other warnings name their subject as well
+constexpr std::size_t most_attempts_a_day = 1 << 20;                ///< bytes
 
 struct Log {
     std::mutex mutex;
     std::filesystem::path folder;
     std::optional<std::int64_t> days_kept;
     std::optional<Date> pruned_on;
-    std::optional<Date> warned_on;
-    std::size_t warned = 0; ///< bytes on that day
+    std::optional<Date> attempts_on;
+    std::size_t attempts = 0; ///< bytes on that day
     std::function<void(std::string)> for_tests;
 };
 
@@ -49,32 +50,34 @@ void prune(const Log& log, Date today)
     }
 }
 
+bool is_failed_attempt(std::string_view line)
+{
+    return line.substr(std::min(place_of_level, line.size())).starts_with(mark_of_attempt);
+}
+
 /// Of a day's file: the program may have been started again since.
-std::size_t count_warned(const std::filesystem::path& path)
+std::size_t count_attempts(const std::filesystem::path& path)
 {
     const std::string text = read_file(path).value_or("");
     std::size_t count = 0;
     for (std::size_t start = 0; start < text.size();) {
         const std::size_t end = std::min(text.find('\n', start), text.size() - 1) + 1;
-        if (std::string_view(text)
-                .substr(start, end - start)
-                .substr(std::min(place_of_level, end - start))
-                .starts_with(level_names[1]))
+        if (is_failed_attempt(std::string_view(text).substr(start, end - start)))
             count += end - start;
         start = end;
     }
     return count;
 }
 
-/// Whether the day still has room for this warning. The last one says that it is the last.
-bool admit_warning(Log& log, Date today, std::string& line)
+/// Whether the day still has room for it. The last one says that it is the last.
+bool admit_attempt(Log& log, Date today, std::string& line)
 {
-    if (std::exchange(log.warned_on, today) != today)
-        log.warned = count_warned(log.folder / file_name(today));
-    if (log.warned >= most_warned_a_day)
+    if (std::exchange(log.attempts_on, today) != today)
+        log.attempts = count_attempts(log.folder / file_name(today));
+    if (log.attempts >= most_attempts_a_day)
         return false;
-    log.warned += line.size();
-    if (log.warned >= most_warned_a_day)
+    log.attempts += line.size();
+    if (log.attempts >= most_attempts_a_day)
         line.insert(line.size() - 1, " (Hoy ya no se anotan más.)");
     return true;
 }
@@ -97,7 +100,7 @@ void init_web_logging(const std::filesystem::path& web_folder, std::optional<std
     log.folder = web_folder / "registros";
     log.days_kept = days_kept;
     log.pruned_on.reset();
-    log.warned_on.reset();
+    log.attempts_on.reset();
     (void)create_folders(log.folder);
 }
 
@@ -116,7 +119,7 @@ void write_log(LogLevel level, std::string_view text, std::string_view target)
         prune(log, now.date);
     std::string line = fmt::format("{} {:02}:{:02}:{:02} {} {}: {}\n", date_to_display(now.date), now.hour,
                                    now.minute, now.second, level_names[std::to_underlying(level)], target, clean);
-    if (level != LogLevel::Warning || admit_warning(log, now.date, line))
+    if (!is_failed_attempt(line) || admit_attempt(log, now.date, line))
         append(log.folder / file_name(now.date), line);
 }
 

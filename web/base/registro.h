@@ -26,8 +26,8 @@ void log_info(fmt::format_string<Args...> text, Args&&... args)
     write_log(LogLevel::Info, fmt::format(text, std::forward<Args>(args)...));
 }
 
-/// For what any stranger can cause as often as she likes: a wrong name, a wrong PIN. These are the log's warnings,
-/// and a day has room for 1 MiB of them.
+/// For what any stranger can cause as often as she likes: a wrong name, a wrong PIN. A day has room for 1 MiB of
+/// these.
 template <class... Args>
 void log_failed_attempt(fmt::format_string<Args...> text, Args&&... args)
 {

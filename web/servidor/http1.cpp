@@ -137,13 +137,11 @@ public:
     {
         if (m_parser && m_parser->is_header_done())
             return m_parser->incoming.pace.last_step() + m_limits.body_pause;
-        if (m_answer && !m_answer->is_stream())
-            return m_answer->pace().last_step() + m_limits.answer_pause;
-        return Pace::Clock::time_point::max();
+        return m_answer ? m_answer->next_stall(m_limits.answer_pause) : Pace::Clock::time_point::max();
     }
 
     void drop_stalled() override { m_is_broken = m_is_broken || next_stall() <= Pace::Clock::now(); }
-    void drop_largest_answer() override { m_is_broken = m_is_broken || (m_answer && !m_answer->is_stream()); }
+    void drop_largest_answer() override { m_is_broken = m_is_broken || m_answer; }
 
     Phase phase() const override
     {

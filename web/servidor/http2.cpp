@@ -80,6 +80,7 @@ public:
                 return;
             output += as_text(bytes, size);
         }
+        m_last_full = Pace::Clock::now();
     }
 
     void wind_down() override
@@ -196,9 +197,9 @@ private:
     {
         if (exchange.incoming)
             return exchange.incoming->pace.last_step() + m_limits.body_pause;
-        if (exchange.answer && !exchange.answer->is_stream() && !exchange.is_reset)
-            return exchange.answer->pace().last_step() + m_limits.answer_pause;
-        return Pace::Clock::time_point::max();
+        if (!exchange.answer || exchange.is_reset)
+            return Pace::Clock::time_point::max();
+        return std::max(exchange.answer->next_stall(m_limits.answer_pause), m_last_full + m_limits.answer_pause);
     }
 
     /// What it holds goes at once: its client may not even listen to the reset.
@@ -318,7 +319,8 @@ private:
     Session m_session = nullptr;
     std::map<RequestId, Exchange> m_exchanges;
     std::size_t m_unanswered = 0;
-    RequestId m_open_head = 0; ///< of the request whose head is arriving
+    RequestId m_open_head = 0;           ///< of the request whose head is arriving
+    Pace::Clock::time_point m_last_full; ///< when answers last had to wait for one another
     bool m_has_had_head = false;
     bool m_is_winding_down = false;
     bool m_is_broken = false;

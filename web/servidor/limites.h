@@ -11,7 +11,7 @@ struct Limits {
     std::chrono::milliseconds idle_time{120'000}; ///< of a connection between requests
     std::chrono::milliseconds stop_time{2'500};   ///< for the requests under way when the server stops
 
-    // Whatever moves on passes, however slow the line; event streams may be quiet.
+    // Whatever moves on passes, however slow the line; an event stream may be quiet.
     std::chrono::milliseconds body_pause{10'000};   ///< a body that stands still for so long is dropped
     std::chrono::milliseconds answer_pause{30'000}; ///< an answer that nobody takes
 
@@ -22,15 +22,15 @@ struct Limits {
     /// The unanswered requests of a connection may always hold this much; more comes out of `shared_bytes`, and
     /// is answered 503 when those are used up. A second computer's list of changes finds room in the former.
     std::size_t own_bytes = 128 << 10;
-    std::size_t shared_bytes = 16 << 20;
+    std::size_t shared_bytes = 12 << 20;
 
     /// In the answers of all that wait to be taken. Beyond it, whoever has most of it loses one.
-    std::size_t unsent_bytes = 16 << 20;
+    std::size_t unsent_bytes = 12 << 20;
 
     std::size_t requests_at_once = 100; ///< of one HTTP/2 connection
 
     /// A further one takes the place of another. Well below the 1024 descriptors that the whole program may have.
-    std::size_t connections = 512;
+    std::size_t connections = 384;
 };
 
 } // namespace tendora::web

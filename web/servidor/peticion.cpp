@@ -98,15 +98,18 @@ void IncomingRequest::announce_body(std::size_t bytes)
     request.body_too_large = bytes > m_limits.body_bytes;
 }
 
-/// A text that grows takes twice its room each time. A small body of known length is spared that, so that it fits
-/// into the connection's own share.
+/// A text that grows takes twice its room each time. A small body is spared that where its length is known, or
+/// where only its bare size fits, so that it finds room in the connection's own share.
 bool IncomingRequest::make_room(std::size_t bytes)
 {
     if (bytes <= m_room)
         return true;
-    const std::size_t room = std::max({bytes, 2 * m_room, m_announced <= m_limits.own_bytes ? m_announced : 0});
-    if (!charge.add(room - m_room, m_limits))
-        return false;
+    std::size_t room = std::max({bytes, 2 * m_room, m_announced <= m_limits.own_bytes ? m_announced : 0});
+    if (!charge.add(room - m_room, m_limits)) {
+        room = bytes;
+        if (!charge.add(room - m_room, m_limits))
+            return false;
+    }
     request.body.reserve(room);
     m_room = room;
     return true;

@@ -48,9 +48,9 @@ TEST(Pool, HoweverMuchOthersAskForAFurtherLineIsServed)
     for (const auto hand_in : {&Pool::run, &Pool::run_giving_way, &Pool::run_in_turn}) {
         Pool pool(4, 16);
         Gate gate;
-        for (int i = 0; i < 100; ++i)
-            std::ignore = (pool.*hand_in)("stranger " + std::to_string(i % 6), gate.wait);
-        EXPECT_FALSE((pool.*hand_in)("stranger 0", gate.wait));
+        int asked = 0; // A thread may still be about to take its first, and make room.
+        while ((pool.*hand_in)("stranger " + std::to_string(asked % 6), gate.wait))
+            ASSERT_LT(++asked, 100);
 
         const auto done = std::make_shared<std::promise<void>>();
         auto served = done->get_future();

@@ -2,6 +2,7 @@
 
 #include <fmt/chrono.h>
 
+#include <algorithm>
 #include <ctime>
 
 namespace tendora::web {
@@ -42,6 +43,8 @@ bool Outlet::send(std::string bytes)
         return false;
     const bool fits = m_unsent.size() + bytes.size() <= m_most_unsent;
     const bool is_news = m_unsent.empty() || !fits;
+    if (m_unsent.empty())
+        m_waits_since = Pace::Clock::now();
     if (fits)
         m_unsent += bytes;
     else
@@ -58,6 +61,7 @@ void Outlet::end()
     if (m_state != State::Open)
         return;
     m_state = State::Ended;
+    m_waits_since = std::min(m_waits_since, Pace::Clock::now());
     lock.unlock();
     m_wake();
 }
@@ -71,7 +75,14 @@ bool Outlet::is_open() const
 std::string Outlet::take()
 {
     const std::lock_guard lock(m_mutex);
+    m_waits_since = Pace::Clock::time_point::max();
     return std::exchange(m_unsent, {});
+}
+
+Pace::Clock::time_point Outlet::waits_since() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_waits_since;
 }
 
 bool Outlet::is_exhausted() const
@@ -106,19 +117,18 @@ OutgoingAnswer::OutgoingAnswer(Answer answer, bool head_only, std::shared_ptr<Ou
         if (!head_only)
             m_rest = body;
     }
-    if (!m_outlet)
-        *m_unsent += m_held = m_answer.body.capacity() + cost_of_an_answer;
+    *m_unsent += m_held = m_answer.body.capacity() + cost_of_an_answer;
 }
 
 OutgoingAnswer::~OutgoingAnswer()
 {
-    if (m_outlet)
-        m_outlet->close();
     drop_body();
 }
 
 void OutgoingAnswer::drop_body()
 {
+    if (m_outlet)
+        m_outlet->close();
     m_rest = {};
     std::string().swap(m_answer.body);
     m_answer.large_body.reset();
@@ -127,12 +137,22 @@ void OutgoingAnswer::drop_body()
 
 std::string_view OutgoingAnswer::take(std::size_t most)
 {
-    if (m_outlet && m_rest.empty())
+    if (m_outlet && m_rest.empty()) {
         m_rest = m_answer.body = m_outlet->take();
+        m_pace.begin();
+    }
     const std::string_view piece = m_rest.substr(0, most);
     m_rest.remove_prefix(piece.size());
     m_pace.note(piece.size());
     return piece;
+}
+
+Pace::Clock::time_point OutgoingAnswer::next_stall(std::chrono::milliseconds pause) const
+{
+    if (!m_outlet || !m_rest.empty())
+        return m_pace.last_step() + pause;
+    const auto since = m_outlet->waits_since();
+    return since == Pace::Clock::time_point::max() ? since : std::max(since, m_pace.last_step()) + pause;
 }
 
 bool OutgoingAnswer::is_complete() const

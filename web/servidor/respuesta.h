@@ -21,7 +21,8 @@ public:
     bool is_open() const override;
 
     std::string take();
-    bool is_exhausted() const; ///< ended, and all taken
+    Pace::Clock::time_point waits_since() const; ///< for somebody to take its bytes or its end; `max()` for neither
+    bool is_exhausted() const;                   ///< ended, and all taken
     bool has_overflowed() const;
     void close(); ///< the client has left
 
@@ -32,6 +33,7 @@ private:
     const std::function<void()> m_wake;
     mutable std::mutex m_mutex;
     std::string m_unsent;
+    Pace::Clock::time_point m_waits_since = Pace::Clock::time_point::max();
     State m_state = State::Open;
 };
 
@@ -57,8 +59,10 @@ public:
     void end_stream();
     void drop_body(); ///< nothing more will be taken
 
-    std::size_t held_bytes() const { return m_held; } ///< none of a stream
-    const Pace& pace() const { return m_pace; }
+    std::size_t held_bytes() const { return m_held; }
+
+    /// When nobody will have taken anything of it for that long; `max()` while a stream is quiet.
+    Pace::Clock::time_point next_stall(std::chrono::milliseconds pause) const;
 
 private:
     Answer m_answer;

@@ -30,10 +30,13 @@ using Clock = Connection::Clock;
 // version of the program, would keep the port busy.
 constexpr int socket_flags = SOCK_CLOEXEC | SOCK_NONBLOCK;
 
-void switch_on(int socket, int level, int option)
+/// The kernel would keep megabytes for each slow client, and ask for more so seldom that the answer would seem to
+/// stand still.
+constexpr int most_unsent_in_kernel = 128 << 10;
+
+void set_option(int socket, int level, int option, int value = 1)
 {
-    const int on = 1;
-    setsockopt(socket, level, option, &on, sizeof on);
+    setsockopt(socket, level, option, &value, sizeof value);
 }
 
 /// One thread and its connections. Only `context`, `run`, `visit` and `stop` are for other threads.
@@ -252,7 +255,7 @@ public:
         const int listener = socket(AF_INET, SOCK_STREAM | socket_flags, 0);
         if (listener < 0 || !adopt(m_listener, listener))
             return false;
-        switch_on(listener, SOL_SOCKET, SO_REUSEADDR); // For the last run's closed connections; it shares nothing.
+        set_option(listener, SOL_SOCKET, SO_REUSEADDR); // For the last run's closed connections; it shares nothing.
         if (inet_pton(AF_INET, address.c_str(), &place.sin_addr) != 1 ||
             bind(listener, reinterpret_cast<sockaddr*>(&place), size) != 0 || listen(listener, SOMAXCONN) != 0 ||
             getsockname(listener, reinterpret_cast<sockaddr*>(&place), &size) != 0)
@@ -312,7 +315,8 @@ private:
             accept4(m_listener.native_handle(), reinterpret_cast<sockaddr*>(&from), &size, socket_flags);
         if (client < 0)
             return errno == EAGAIN || errno == ECONNABORTED;
-        switch_on(client, IPPROTO_TCP, TCP_NODELAY);
+        set_option(client, IPPROTO_TCP, TCP_NODELAY);
+        set_option(client, IPPROTO_TCP, TCP_NOTSENT_LOWAT, most_unsent_in_kernel);
         char peer[INET_ADDRSTRLEN]{};
         inet_ntop(AF_INET, &from.sin_addr, peer, sizeof peer);
 

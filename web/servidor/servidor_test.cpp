@@ -92,7 +92,7 @@ protected:
     }
 
     static constexpr std::size_t page_size = 200'000;
-    const std::shared_ptr<const std::string> copy = std::make_shared<std::string>(20 * page_size, 'x');
+    const std::shared_ptr<const std::string> copy = std::make_shared<std::string>(40 * page_size, 'x');
 
     TestFolder folder;
     Certificate certificate = prepare_certificate(folder.path(), "192.168.1.20", "").value();
@@ -150,12 +150,13 @@ TEST_P(EitherProtocol, WhatIsTooLargeStillGetsItsAnswer)
 
 TEST_P(EitherProtocol, BodiesShareOneBudgetAndSmallRequestsPassBesideThem)
 {
-    start({.shared_bytes = 1 << 20});
+    start({.shared_bytes = 1'000'000});
     const Call large{.path = "/later", .method = "POST", .body = std::string(800'000, 'x')};
     auto first = call_aside(large);
     wait_for(held);
     EXPECT_EQ(new_phone().call(large).status, 503);
-    EXPECT_EQ(new_phone().call({.method = "POST", .body = "small"}).body, "small");
+    for (const char* header : {"Expect:", "Transfer-Encoding: chunked"})
+        EXPECT_EQ(new_phone().call({"/", "POST", {header}, std::string(100'000, 'x')}).status, 200) << header;
 
     (std::lock_guard(mutex), held.clear());
     first.get();
@@ -213,11 +214,11 @@ TEST_P(EitherProtocol, UntakenAnswersShareOneBudgetThatTheGreediestPay)
 
 TEST_P(EitherProtocol, WhatStandsStillIsDroppedAndWhatMovesOnPasses)
 {
-    start({.body_pause = 400ms, .answer_pause = 400ms});
+    start({.body_pause = 1s, .answer_pause = 1s});
     std::size_t next_rest = 0;
     const auto listen_slowly = [&](const std::string& so_far) {
         if (so_far.size() > next_rest) {
-            next_rest += copy->size() / 8;
+            next_rest += copy->size() / 16;
             std::this_thread::sleep_for(100ms);
         }
         return true;
@@ -237,6 +238,9 @@ TEST_P(EitherProtocol, WhatStandsStillIsDroppedAndWhatMovesOnPasses)
         const std::string reset = h2::frame(h2::reset, 0, 1, h2::big_endian(8));
         dripping.send(h2::greeting() + h2::frame(h2::headers, h2::end_headers, 1, h2::head("POST", "/")));
         EXPECT_TRUE(dripping.hear_until(reset).contains(reset));
+        Intruder deaf_to_events(port, Http::Two);
+        deaf_to_events.send(ask_and_close_the_window(Http::Two, "/stream"));
+        EXPECT_TRUE(soon([&, untaken = wait_for(streams, 2)] { return !untaken->is_open(); }));
     }
     EXPECT_TRUE(stream->is_open());
     stream->end();

@@ -186,7 +186,7 @@ int take_picture(const std::filesystem::path& file)
 int main(int count, char** texts)
 {
     // Else each thread keeps a pool of its own, which grows with every rush of requests and is never given back.
-    mallopt(M_ARENA_MAX, 1);
+    mallopt(M_ARENA_MAX, 2);
     const std::span arguments(texts, static_cast<std::size_t>(count));
     const auto picture = std::ranges::find(arguments, std::string_view("--screenshot"));
     if (picture != arguments.end() && picture + 1 != arguments.end())

@@ -66,7 +66,7 @@ test("a bad line", async (prueba) => {
         "while it is stored there is no way back but the browser's, and that hears the outcome",
         async () => {
             await pedirRetiro("80");
-            rele.falla = "tardar";
+            rele.falla = "retener";
             await celular.tocar("Registrar retiro");
             await celular.ver("Guardando…");
             assert.ok(await pagina.getByRole("button", { name: "Corregir" }).isDisabled());
@@ -77,10 +77,11 @@ test("a bad line", async (prueba) => {
             await celular.tocar("Corte");
             await celular.ver("Cortes anteriores");
             await celular.tocar("Hacer el corte de este turno");
-            await celular.ver("Retiro de $80.00 registrado.", "Efectivo contado");
+            await celular.ver("Efectivo contado");
+            rele.falla = "";
+            await celular.ver("Retiro de $80.00 registrado.");
             assert.match(pagina.url(), /#\/corte$/);
             await celular.tocar("Regresar");
-            rele.falla = "";
         },
     );
 

@@ -9,7 +9,10 @@ import { setTimeout as pausa } from "node:timers/promises";
 const ES_CAMBIO = /^\/api\/(accion|cobrar|admin\/(?!ver_).*)$/;
 
 export class Rele {
-    /** "perder" loses the till's answer, "cortar" the request before it arrives, "tardar" holds the answer back. */
+    /**
+     * "perder" loses the till's answer, "cortar" the request before it arrives; "tardar" holds the answer back a
+     * while, "retener" until this changes.
+     */
     falla = "";
     /** How many changes were spoilt. Browsers repeat some by themselves. */
     estropeados = 0;
@@ -51,6 +54,7 @@ export class Rele {
             return peticion.socket.destroy();
         }
         if (falla === "tardar") await pausa(1500);
+        while (falla === "retener" && this.falla === falla) await pausa(50);
         respuesta.writeHead(vuelta.statusCode, vuelta.headers);
         await pipeline(vuelta, respuesta);
     }
