@@ -191,7 +191,8 @@ TEST_F(SecondComputerTest, AnImportIsDoneWhenTheTillHasTakenItIn)
     EXPECT_FALSE(window.shows("Importación terminada.")) << window.everything();
 
     page.switch_on();
-    home.refresh(); // its sessions are gone
+    if (!window.shows(login_page)) // it may have heard by itself that its sessions are gone
+        home.refresh();
     home.log_in(rosa);
     import();
     EXPECT_TRUE(window.shows("Importación terminada.")) << window.everything();

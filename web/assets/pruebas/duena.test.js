@@ -71,6 +71,7 @@ test("the owner's day", async (prueba) => {
         await pagina.getByRole("button", { name: /^Cobrar \$/ }).click();
         await celular.ver("Algo cambió en la caja.");
         await celular.tocar("Cobrar $1,450.50 con tarjeta");
+        await celular.ver("Pasa la tarjeta en la terminal");
         await celular.revisar("terminal");
         caja.sql("UPDATE categories SET price = 11000");
         await celular.confirmar("Ya se pagó");
