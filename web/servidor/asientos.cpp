@@ -36,7 +36,7 @@ void Seats::give_back(SeatId id)
         m_emptied.notify_all();
 }
 
-std::optional<SeatId> Seats::note_unsent(SeatId id, std::size_t bytes, std::size_t most)
+std::optional<Seats::Loss> Seats::note_unsent(SeatId id, std::size_t bytes, std::size_t most)
 {
     const std::lock_guard lock(m_mutex);
     m_unsent += bytes - std::exchange(m_seats.at(id).unsent, bytes);
@@ -45,7 +45,7 @@ std::optional<SeatId> Seats::note_unsent(SeatId id, std::size_t bytes, std::size
     if (m_unsent <= most || m_seats.contains(m_losing))
         return std::nullopt;
     m_losing = find_most_unsent();
-    return m_losing;
+    return Loss{m_losing, m_unsent - most};
 }
 
 SeatId Seats::find_most_unsent() const

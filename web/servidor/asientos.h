@@ -20,10 +20,15 @@ public:
     void note_answer(SeatId id, bool has_stream);
     void give_back(SeatId id);
 
+    struct Loss {
+        SeatId id;
+        std::size_t bytes;
+    };
+
     /// The bytes of its answers that nobody has taken yet. When all together are more than `most`, it gives who
-    /// shall lose one: of the address with most, the connection with most. None while the one chosen before still
-    /// has all.
-    std::optional<SeatId> note_unsent(SeatId id, std::size_t bytes, std::size_t most);
+    /// shall lose the excess: of the address with most, the connection with most. None while the one chosen before
+    /// still has all.
+    std::optional<Loss> note_unsent(SeatId id, std::size_t bytes, std::size_t most);
 
     std::size_t taken() const;
     void wait_until_empty(std::chrono::milliseconds at_most);

@@ -179,10 +179,14 @@ bool Connection::outlives_deadline()
     return m_protocol->phase() != Phase::Broken && (m_output.empty() || has_stream());
 }
 
-void Connection::drop_largest_answer()
+void Connection::drop_answers(std::size_t bytes)
 {
-    if (m_protocol)
+    const std::size_t held = *m_unsent;
+    std::size_t before = held + 1;
+    while (m_protocol && held - *m_unsent < bytes && *m_unsent < before) {
+        before = *m_unsent;
         m_protocol->drop_largest_answer();
+    }
 }
 
 void Connection::serve(RequestId id, IncomingRequest incoming)

@@ -39,7 +39,7 @@ public:
 
     Clock::time_point deadline() const { return m_deadline; } ///< `max()` for never
     bool outlives_deadline();                                 ///< false: it is to be closed
-    void drop_largest_answer();
+    void drop_answers(std::size_t bytes);                     ///< the largest first, until they held that much
 
     std::size_t unsent_bytes() const { return *m_unsent; } ///< in answers
     bool has_stream() const { return m_protocol && m_protocol->has_stream(); }

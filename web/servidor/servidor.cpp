@@ -42,8 +42,8 @@ void set_option(int socket, int level, int option, int value = 1)
 /// One thread and its connections. Only `context`, `run`, `visit` and `stop` are for other threads.
 class Loop {
 public:
-    /// `relieve` is told of the guest, perhaps another loop's, who shall lose an answer.
-    Loop(const Site& site, Seats& seats, std::function<void(SeatId)> relieve)
+    /// `relieve` is told of the guest, perhaps another loop's, who shall lose answers.
+    Loop(const Site& site, Seats& seats, std::function<void(Seats::Loss)> relieve)
         : m_site(site), m_seats(seats), m_relieve(std::move(relieve)), m_thread([this] { work(); })
     {
     }
@@ -223,7 +223,7 @@ private:
 
     const Site& m_site;
     Seats& m_seats;
-    const std::function<void(SeatId)> m_relieve;
+    const std::function<void(Seats::Loss)> m_relieve;
     const std::shared_ptr<Mailbox> m_mailbox = std::make_shared<Mailbox>(this);
     asio::io_context m_context{1};
     std::unordered_map<SeatId, Guest> m_guests;
@@ -276,7 +276,10 @@ private:
         return !error;
     }
 
-    void relieve(SeatId id) { loop_of(id).visit(id, &Connection::drop_largest_answer); }
+    void relieve(Seats::Loss loss)
+    {
+        loop_of(loss.id).visit(loss.id, [=](Connection& guest) { guest.drop_answers(loss.bytes); });
+    }
 
     Loop& loop_of(SeatId id) { return m_loops[id % std::size(m_loops)]; }
 
