@@ -41,16 +41,16 @@ BackendResult<void> carry_out(const ActionRequest& request, const ActionPlan& pl
 
 } // namespace
 
-ActionOutcome run_phone_action(const ActionContext& context, TillReader& till, const Pedido& pedido)
+ActionOutcome run_phone_action(const ActionContext& context, const Pedido& pedido)
 {
     const std::string motivo(trim(pedido.motivo));
     if (motivo.empty() && pedido.confirmar)
         return refused("Escribe el motivo. Es obligatorio.");
     if (count_characters(motivo) > longest_reason)
         return refused(fmt::format("El motivo es muy largo (máximo {} letras).", longest_reason));
-    const auto open_shift = TRY(find_open_shift_id(till));
+    const auto open_shift = TRY(find_open_shift_id(context.till));
 
-    const ActionRequest request{context, till, pedido, motivo, open_shift};
+    const ActionRequest request{context, pedido, motivo, open_shift};
     const ActionPlan plan = TRY(plan_action(request));
     if (!pedido.confirmar)
         return plan.preview;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "web/acciones/cambio.h"
-#include "web/datos/lector.h"
 
 #include <variant>
 
@@ -28,6 +27,6 @@ struct ActionDone {
 using ActionOutcome = BackendResult<std::variant<ActionAnswer, ActionDone>>;
 
 /// Without `confirmar` it writes nothing. With it, every check runs again on the data as they are now.
-ActionOutcome run_phone_action(const ActionContext& context, TillReader& till, const Pedido& pedido);
+ActionOutcome run_phone_action(const ActionContext& context, const Pedido& pedido);
 
 } // namespace tendora::web

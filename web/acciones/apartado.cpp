@@ -10,7 +10,7 @@ namespace {
 /// Active, and still what the phone saw.
 BackendResult<LayawayDetail> load_seen_layaway(const ActionRequest& request)
 {
-    const auto detail = TRY(load_layaway_detail(request.till, request.pedido.id));
+    const auto detail = TRY(load_layaway_detail(request.context.till, request.pedido.id));
     if (!detail)
         return missing("ese apartado");
     if (request.pedido.huella != detail->apartado.huella)

@@ -40,7 +40,7 @@ std::string describe_order(const VentaTarjeta& sale)
 
 } // namespace
 
-BackendResult<ChargeResult> charge_card_sale(const ActionContext& context, TillReader& till, VentaTarjeta sale)
+BackendResult<ChargeResult> charge_card_sale(const ActionContext& context, VentaTarjeta sale)
 {
     sale.telefono = keep_digits(sale.telefono);
     const auto backend = TRY(open_backend_for_action(context));
@@ -48,7 +48,7 @@ BackendResult<ChargeResult> charge_card_sale(const ActionContext& context, TillR
     if (const auto earlier = TRY(backend->find_page_sale(sale)))
         return *earlier;
     TRY(check_order(sale));
-    const auto open_shift = TRY(find_open_shift_id(till));
+    const auto open_shift = TRY(find_open_shift_id(context.till));
     const std::int64_t shift = TRY(require_open_shift(open_shift));
     const NewActionEntry entry = new_action_entry(context, "Venta con tarjeta", fmt::format("Turno {}", shift), "",
                                                   describe_order(sale), "Cobro con tarjeta desde la página");

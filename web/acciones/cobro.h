@@ -2,11 +2,10 @@
 #pragma once
 
 #include "web/acciones/cambio.h"
-#include "web/datos/lector.h"
 
 namespace tendora::web {
 
 /// It enters the open shift. An order that fails its own checks leaves no trace in the change log.
-BackendResult<ChargeResult> charge_card_sale(const ActionContext& context, TillReader& till, VentaTarjeta sale);
+BackendResult<ChargeResult> charge_card_sale(const ActionContext& context, VentaTarjeta sale);
 
 } // namespace tendora::web

@@ -27,7 +27,7 @@ BackendResult<ActionPlan> cash_cut_action(const ActionRequest& request)
         return refused("No hay un turno abierto para hacer el corte.");
     if (pedido.id != *request.open_shift)
         return changed_meanwhile();
-    const auto cut = TRY(build_cash_cut_detail(request.till, pedido.id));
+    const auto cut = TRY(build_cash_cut_detail(request.context.till, pedido.id));
     if (!cut)
         return missing("el turno");
     if (pedido.huella != std::to_string(cut->esperado))

@@ -25,7 +25,7 @@ BackendResult<std::int64_t> read_new_stock(const Pedido& pedido, std::int64_t st
 
 BackendResult<ActionPlan> adjust_stock_action(const ActionRequest& request)
 {
-    const auto inventory = TRY(list_inventory(request.till, 0));
+    const auto inventory = TRY(list_inventory(request.context.till, 0));
     const auto row = std::ranges::find(inventory, request.pedido.id, &InventoryRow::id);
     if (row == inventory.end())
         return missing("ese producto");

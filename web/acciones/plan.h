@@ -10,7 +10,6 @@ namespace tendora::web {
 
 struct ActionRequest {
     const ActionContext& context;
-    TillReader& till;
     const Pedido& pedido;
     std::string motivo; ///< trimmed
     std::optional<std::int64_t> open_shift;

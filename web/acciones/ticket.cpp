@@ -42,14 +42,14 @@ void mark_as_after_the_cut(ActionPlan& plan, std::int64_t sold_in, std::int64_t 
 
 BackendResult<ActionPlan> cancel_ticket_action(const ActionRequest& request)
 {
-    const auto sale = TRY(load_sale(request.till, request.pedido.id));
+    const auto sale = TRY(load_sale(request.context.till, request.pedido.id));
     if (!sale)
         return missing("ese ticket");
     if (request.pedido.huella != sale->estado)
         return changed_meanwhile();
     if (sale->is_cancelled())
         return refused("Ese ticket ya estaba cancelado.");
-    const TicketDetail detail = TRY(build_ticket_detail(request.till, *sale));
+    const TicketDetail detail = TRY(build_ticket_detail(request.context.till, *sale));
     const std::int64_t shift = TRY(require_open_shift(request.open_shift));
 
     ActionPlan plan{
@@ -62,7 +62,7 @@ BackendResult<ActionPlan> cancel_ticket_action(const ActionRequest& request)
             },
         .done = fmt::format("Listo: el ticket {} quedó cancelado.", sale->id)};
     if (sale->turno_id != shift) {
-        const auto cut = TRY(build_cash_cut_detail(request.till, sale->turno_id));
+        const auto cut = TRY(build_cash_cut_detail(request.context.till, sale->turno_id));
         if (cut && !cut->abierto)
             mark_as_after_the_cut(plan, sale->turno_id, shift);
     }

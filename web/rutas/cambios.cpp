@@ -72,7 +72,7 @@ std::unexpected<ApiError> refuse_action(const Call& call, const BackendError& er
 
 ApiResult<std::string> run_action(const Call& call, const Pedido& body)
 {
-    const ActionOutcome outcome = run_phone_action(new_action_context(call), call.till(), body);
+    const ActionOutcome outcome = run_phone_action(new_action_context(call), body);
     if (!outcome)
         return refuse_action(call, outcome.error());
     return std::visit([](const auto& answer) { return write_json(answer); }, *outcome);
@@ -122,7 +122,7 @@ ApiResult<Answer> handle_charge(const Call& call, const PedidoCobro& body)
     order.clave = first_characters(body.clave, longest_key);
     // The store itself remembers the sale. One that is still on its way there is waited for.
     const RememberedAnswers::Claim claim(call.state.answers, order.clave.empty() ? "" : "cobro " + order.clave);
-    const auto sale = charge_card_sale(new_action_context(call), call.till(), std::move(order));
+    const auto sale = charge_card_sale(new_action_context(call), std::move(order));
     if (!sale && sale.error().kind == Kind::Changed)
         return status_error(409,
                             "Un precio cambió en la caja. Ya se cargaron los precios nuevos: revisa el total y "

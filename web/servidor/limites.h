@@ -24,7 +24,7 @@ struct Limits {
     std::size_t own_bytes = 128 << 10;
     std::size_t shared_bytes = 12 << 20;
 
-    /// In the answers of all that wait to be taken. Beyond it, whoever has most of it loses one.
+    /// In the answers of all that wait to be taken. Beyond it, whoever has most of it loses the excess.
     std::size_t unsent_bytes = 12 << 20;
 
     std::size_t requests_at_once = 100; ///< of one HTTP/2 connection
