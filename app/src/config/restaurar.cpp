@@ -126,10 +126,10 @@ bool begin_anew_if_restored_elsewhere(App& app)
         return false;
     const Result<std::int64_t> now = app.db.data_number();
     std::optional<std::int64_t>& known = app.config.restore.data_number;
-    if (!now || *now == known.value_or(*now)) {
-        known = now ? std::optional(*now) : known;
+    if (now && !known)
+        known = *now;
+    if (!now || *now == known)
         return false;
-    }
     begin_with_restored_data(app);
     return true;
 }

@@ -32,10 +32,14 @@ Result<Debts> read_debts(Db& db)
     return Debts{describe_credit_counts(db, accounts), std::move(accounts)};
 }
 
+using Accounts = std::optional<std::vector<CustomerRow>>; ///< none while they are being read, or cannot be
+
 /// All that the search and the check box choose, however many rows the table shows.
-std::vector<CustomerRow> choose_accounts(const CreditsState& state, const Debts& debts)
+Accounts choose_accounts(const CreditsState& state, const Debts* debts)
 {
-    auto chosen = filter_customers(debts.accounts, state.credit_search, std::ssize(debts.accounts));
+    if (!debts)
+        return std::nullopt;
+    auto chosen = filter_customers(debts->accounts, state.credit_search, std::ssize(debts->accounts));
     if (state.credit_only_debtors)
         std::erase_if(chosen, [](const CustomerRow& account) { return account.balance < 0; });
     return chosen;
@@ -58,13 +62,13 @@ SortKey credit_sort_key(const CustomerRow& row, int column)
     }
 }
 
-/// None while they are being read, or when they cannot be.
-std::optional<std::vector<CustomerRow>> list_accounts(App& app, const Debts* debts)
+/// The table's rows.
+Accounts list_accounts(App& app, Accounts chosen)
 {
     const CreditsState& state = app.credits;
-    std::optional<std::vector<CustomerRow>> rows;
-    if (state.credit_only_debtors && debts) {
-        rows = choose_accounts(state, *debts);
+    Accounts rows;
+    if (state.credit_only_debtors && chosen) {
+        rows = std::move(chosen);
         rows->resize(std::min(rows->size(), most_rows));
     }
     if (!state.credit_only_debtors)
@@ -106,12 +110,12 @@ void draw_account_row(CreditsState& state, Ui& row, const CustomerRow& account, 
         label(row, describe_credit_limit(account.credit_limit));
 }
 
-void draw_total(const CreditsState& state, Ui& ui, const Debts* debts)
+void draw_total(Ui& ui, const Accounts& chosen)
 {
     std::string amount;
-    if (debts) {
+    if (chosen) {
         Cents total = 0;
-        for (const CustomerRow& account : choose_accounts(state, *debts))
+        for (const CustomerRow& account : *chosen)
             total = add_money(total, account.balance);
         amount = format_money(total);
     }
@@ -132,8 +136,9 @@ void draw_credits_list(App& app, Ui& ui)
     search_row(ui, state.credit_search, 240,
                [&](Ui& row) { check_box(row, "Solo con saldo", state.credit_only_debtors); });
 
-    const auto accounts = list_accounts(app, debts);
-    draw_total(state, ui, debts);
+    Accounts chosen = choose_accounts(state, debts);
+    draw_total(ui, chosen);
+    const Accounts accounts = list_accounts(app, std::move(chosen));
     const std::int64_t credit_days = look_up(app, load_credit_day_settings).credit_days;
     const DataTable table{.columns = columns,
                           .rows = accounts ? accounts->size() : 0,

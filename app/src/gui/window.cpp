@@ -49,6 +49,15 @@ Vec to_vec(int x, int y)
     return {static_cast<float>(x), static_cast<float>(y)};
 }
 
+/// A size or a place of the window, such as `glfwGetWindowSize` tells.
+Vec ask(void (*tell)(GLFWwindow*, int*, int*), GLFWwindow* window)
+{
+    int x = 0;
+    int y = 0;
+    tell(window, &x, &y);
+    return to_vec(x, y);
+}
+
 /// What the panels leave free of the monitor that holds this point, or else of the first one.
 Vec work_area(Vec point)
 {
@@ -167,13 +176,8 @@ Window::Inside::~Inside()
 /// GLFW counts in its own units, which are pixels on some systems and points on others.
 Vec Window::Inside::to_points(double x, double y) const
 {
-    int width = 0;
-    int height = 0;
-    int pixels_wide = 0;
-    int pixels_high = 0;
-    glfwGetWindowSize(glfw, &width, &height);
-    glfwGetFramebufferSize(glfw, &pixels_wide, &pixels_high);
-    const float pixels = width > 0 ? static_cast<float>(pixels_wide) / static_cast<float>(width) : 1;
+    const float width = ask(glfwGetWindowSize, glfw).x;
+    const float pixels = width > 0 ? ask(glfwGetFramebufferSize, glfw).x / width : 1;
     return Vec{static_cast<float>(x), static_cast<float>(y)} * pixels / fonts->scale();
 }
 
@@ -302,18 +306,13 @@ void Window::close()
 /// What a window can have of its monitor without covering panels or losing its title bar.
 Vec Window::Inside::room() const
 {
-    int x = 0;
-    int y = 0;
-    int width = 0;
-    int height = 0;
-    glfwGetWindowPos(glfw, &x, &y);
-    glfwGetWindowSize(glfw, &width, &height);
+    const Vec middle = ask(glfwGetWindowPos, glfw) + ask(glfwGetWindowSize, glfw) / 2;
     int left = 0;
     int top = 0;
     int right = 0;
     int bottom = 0;
     glfwGetWindowFrameSize(glfw, &left, &top, &right, &bottom);
-    return work_area(to_vec(x + width / 2, y + height / 2)) - to_vec(left + right, top + bottom);
+    return work_area(middle) - to_vec(left + right, top + bottom);
 }
 
 /// A maximised window gets no limits: they would keep it from fitting in when a panel or a smaller monitor comes.
@@ -328,11 +327,8 @@ void Window::Inside::limit_size(float scale)
 
 void Window::Inside::fit_scale()
 {
-    int width = 0;
-    int height = 0;
-    glfwGetWindowSize(glfw, &width, &height);
     const bool maximised = glfwGetWindowAttrib(glfw, GLFW_MAXIMIZED) != 0;
-    const float scale = fitting_scale(system_scale, maximised ? to_vec(width, height) : room(), smallest);
+    const float scale = fitting_scale(system_scale, maximised ? ask(glfwGetWindowSize, glfw) : room(), smallest);
     limit_size(scale);
     if (scale != fonts->scale())
         change_scale(scale);
@@ -349,11 +345,9 @@ void Window::Inside::change_scale(float scale)
 
 void Window::Inside::fit_to_window()
 {
-    int width = 0;
-    int height = 0;
-    glfwGetFramebufferSize(glfw, &width, &height);
-    if (width > 0 && height > 0)
-        context->set_screen(Vec{static_cast<float>(width), static_cast<float>(height)} / fonts->scale());
+    const Vec pixels = ask(glfwGetFramebufferSize, glfw);
+    if (pixels.x > 0 && pixels.y > 0)
+        context->set_screen(pixels / fonts->scale());
 }
 
 /// Sleeps until something happens. False: the system woke the program for nothing.
