@@ -72,7 +72,7 @@ async function api(ruta, { metodo = "GET", datos, auto = false, llave, reintento
     // A late refusal of an earlier session must not wipe the login that is being typed, nor end the next session.
     const mismaSesion = quien !== null && quien === estado.yo;
     if (respuesta.status === 401 && mismaSesion && ruta !== "/api/yo") sesionTerminada(mensaje);
-    if (respuesta.status === 403 && mismaSesion) comprobarUsuario();
+    if (respuesta.status === 403 && mismaSesion && ruta !== "/api/yo") comprobarUsuario();
     if (respuesta.status !== 428) throw new Falla(respuesta.status, mensaje, cuerpo?.ya_guardado);
     // Whoever has left the page has given up what it asked for.
     if (!reintento && mismaSesion && vigente() && (await pedirNip(mensaje)))
