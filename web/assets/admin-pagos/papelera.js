@@ -38,69 +38,61 @@ function hojaRecuperar(elegida) {
     );
 }
 
-const POR_COMPLETO = "Borrar por completo";
-
-/** @param {string} nombre @param {string} breve @param {() => void} borrar */
-function seccionDeBorrado(nombre, breve, borrar) {
-    return tarjeta(POR_COMPLETO, [nota(breve), botones(boton(`Borrar ${nombre}`, borrar, { clase: "peligro" }))]);
-}
-
-/** @param {{operacion: string, id: number, nombre: string, cual: string, largo: string, ir: string}} partes */
-function borradoPorCompleto({ nombre, cual, largo, ...partes }) {
-    return borrado({
-        ...partes,
-        titulo: POR_COMPLETO,
-        que: `por completo el ${nombre}`,
-        explicacion: [
-            cual,
-            largo,
-            "Para cancelar una venta normal usa «Cancelar ticket». Esto es para registros hechos por error.",
-            "Queda en la papelera de la caja.",
-        ],
-    });
-}
-
-ganchos.bajoTicket.push((elegido) => {
-    const { id } = elegido.venta;
+/**
+ * @template T
+ * @param {T} elegido @param {(elegido: T) => Promise<T>} releer
+ * @param {{operacion: string, id: number, nombre: string, breve: string, cual: (cosa: T) => string, largo: string, ir: string}} partes
+ */
+function seccionDeBorrado(elegido, releer, { operacion, id, nombre, breve, cual, largo, ir }) {
+    const titulo = "Borrar por completo";
     const borrar = () =>
-        hojaSobre(elegido, releerTicket, ({ venta }) =>
-            borradoPorCompleto({
-                operacion: "ticket_borrar",
+        hojaSobre(elegido, releer, (cosa) =>
+            borrado({
+                titulo,
+                operacion,
                 id,
-                nombre: `ticket ${id}`,
-                cual: conPuntos(`${venta.fecha}, ${venta.hora}`, venta.total_texto, venta.cajero, venta.estado_texto),
-                largo: `Se borran las piezas del ticket ${id}, sus movimientos de dinero y su pago inicial si fue a crédito. Si la venta seguía vigente, las piezas regresan al inventario.`,
-                ir: "#/inicio",
+                que: `por completo el ${nombre}`,
+                explicacion: [
+                    cual(cosa),
+                    largo,
+                    "Para cancelar una venta normal usa «Cancelar ticket». Esto es para registros hechos por error.",
+                    "Queda en la papelera de la caja.",
+                ],
+                ir,
             }),
         );
-    return seccionDeBorrado(
-        `ticket ${id}`,
-        "Para registros hechos por error. Se borran sus piezas y movimientos de dinero, y queda en la papelera.",
-        borrar,
-    );
+    return tarjeta(titulo, [nota(breve), botones(boton(`Borrar ${nombre}`, borrar, { clase: "peligro" }))]);
+}
+
+ganchos.bajoTicket.push((ticket) => {
+    const { id } = ticket.venta;
+    return seccionDeBorrado(ticket, releerTicket, {
+        operacion: "ticket_borrar",
+        id,
+        nombre: `ticket ${id}`,
+        breve: "Para registros hechos por error. Se borran sus piezas y movimientos de dinero, y queda en la papelera.",
+        cual: ({ venta }) =>
+            conPuntos(`${venta.fecha}, ${venta.hora}`, venta.total_texto, venta.cajero, venta.estado_texto),
+        largo: `Se borran las piezas del ticket ${id}, sus movimientos de dinero y su pago inicial si fue a crédito. Si la venta seguía vigente, las piezas regresan al inventario.`,
+        ir: "#/inicio",
+    });
 });
 
-ganchos.bajoApartado.push((elegido) => {
-    const { id } = elegido.apartado;
-    const borrar = () =>
-        hojaSobre(elegido, releerApartado, ({ apartado }) =>
-            borradoPorCompleto({
-                operacion: "apartado_borrar",
-                id,
-                nombre: `apartado A-${id}`,
-                cual: conPuntos(
-                    apartado.cliente,
-                    `total ${apartado.total_texto}`,
-                    `abonado ${apartado.abonado_texto}`,
-                    apartado.estado_texto,
-                ),
-                largo: `Se borran las piezas del apartado A-${id}, su anticipo, sus abonos, su devolución y su ticket de entrega. Si seguía activo, las piezas regresan al inventario.`,
-                ir: "#/apartados",
-            }),
-        );
-    return seccionDeBorrado(
-        `apartado A-${id}`,
-        "Para registros hechos por error. Se borran el anticipo, los abonos y la entrega, y queda en la papelera.",
-        borrar,
-    );
+ganchos.bajoApartado.push((detalle) => {
+    const { id } = detalle.apartado;
+    return seccionDeBorrado(detalle, releerApartado, {
+        operacion: "apartado_borrar",
+        id,
+        nombre: `apartado A-${id}`,
+        breve: "Para registros hechos por error. Se borran el anticipo, los abonos y la entrega, y queda en la papelera.",
+        cual: ({ apartado }) =>
+            conPuntos(
+                apartado.cliente,
+                `total ${apartado.total_texto}`,
+                `abonado ${apartado.abonado_texto}`,
+                apartado.estado_texto,
+            ),
+        largo: `Se borran las piezas del apartado A-${id}, su anticipo, sus abonos, su devolución y su ticket de entrega. Si seguía activo, las piezas regresan al inventario.`,
+        ir: "#/apartados",
+    });
 });

@@ -80,11 +80,16 @@ function accionCorte(corte) {
     };
 }
 
+/** @param {LayawayView} apartado */
+async function exigirElMismoApartado(apartado) {
+    exigirElMismo(apartado, (await siExiste(releerApartado({ apartado })))?.apartado);
+}
+
 /** @param {LayawayView} apartado @returns {Accion} */
 function accionAbono(apartado) {
     const { id, huella, saldo_texto } = apartado;
     return {
-        comprobar: async () => exigirElMismo(apartado, (await siExiste(releerApartado({ apartado })))?.apartado),
+        comprobar: () => exigirElMismoApartado(apartado),
         pedido: { tipo: "abono", id, huella },
         titulo: `Abono al apartado A-${id}`,
         confirmar: "Registrar el abono",
@@ -97,7 +102,7 @@ function accionAbono(apartado) {
 function accionCancelarApartado(apartado) {
     const { id, huella, abonado_texto } = apartado;
     return {
-        comprobar: async () => exigirElMismo(apartado, (await siExiste(releerApartado({ apartado })))?.apartado),
+        comprobar: () => exigirElMismoApartado(apartado),
         pedido: { tipo: "cancelar_apartado", id, huella },
         titulo: `Cancelar el apartado A-${id}`,
         confirmar: "Sí, cancelar el apartado",

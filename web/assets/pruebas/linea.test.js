@@ -25,23 +25,22 @@ test("a bad line", async (prueba) => {
         await celular.tocar("Registrar retiro");
         await celular.rechaza({ Cantidad: cantidad, Motivo: "Agua" }, "Corregir");
     };
-
-    await prueba.test("a withdrawal whose answer is lost is stored once", async () => {
-        await pedirRetiro("50");
-        rele.falla = "perder";
+    const retirarSinRespuesta = async (cantidad, falla) => {
+        await pedirRetiro(cantidad);
+        rele.falla = falla;
         await celular.tocar("Registrar retiro");
         await celular.ver("El cambio pudo haberse guardado.");
-        assert.equal(retiros(), "5000");
         rele.falla = "";
+    };
+
+    await prueba.test("a withdrawal whose answer is lost is stored once", async () => {
+        await retirarSinRespuesta("50", "perder");
+        assert.equal(retiros(), "5000");
         await celular.tocar("Registrar retiro");
         await celular.ver("Retiro de $50.00 registrado.");
         assert.equal(retiros(), "5000");
 
-        await pedirRetiro("60");
-        rele.falla = "perder";
-        await celular.tocar("Registrar retiro");
-        await celular.ver("El cambio pudo haberse guardado.");
-        rele.falla = "";
+        await retirarSinRespuesta("60", "perder");
         await celular.tocar("Corregir");
         await celular.rechaza({ Cantidad: "6" }, "Corregir");
         await celular.tocar("Registrar retiro");
@@ -51,12 +50,8 @@ test("a bad line", async (prueba) => {
     });
 
     await prueba.test("one that never arrives is stored by the second try", async () => {
-        await pedirRetiro("70");
-        rele.falla = "cortar";
-        await celular.tocar("Registrar retiro");
-        await celular.ver("El cambio pudo haberse guardado.");
+        await retirarSinRespuesta("70", "cortar");
         assert.equal(retiros(), "5000\n6000");
-        rele.falla = "";
         await celular.tocar("Registrar retiro");
         await celular.ver("Retiro de $70.00 registrado.");
         assert.equal(retiros(), "5000\n6000\n7000");
