@@ -14,7 +14,7 @@ namespace tendora {
 
 namespace {
 
-constexpr int most_scroll_steps = 40;
+constexpr double between_presses = .3; // seconds
 
 Fonts& shared_fonts()
 {
@@ -202,7 +202,7 @@ void TestDriver::type(std::string_view text)
 void TestDriver::press(Key key, Mods mods)
 {
     push_key(key, mods);
-    picture();
+    picture(between_presses);
 }
 
 void TestDriver::replace_text(std::string_view text)

@@ -42,8 +42,8 @@ public:
     void double_click(Vec at);
     bool click_field(int nth = 0);
     bool click_field(std::string_view name);
-    void type(std::string_view text); ///< as one burst
-    void press(Key key, Mods mods = {});
+    void type(std::string_view text);    ///< as one burst
+    void press(Key key, Mods mods = {}); ///< and looks at what it did, before anything else
     /// Clicks the field, and types `text` in place of what it holds.
     bool fill(int nth, std::string_view text);
     bool fill(std::string_view name, std::string_view text);

@@ -10,6 +10,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <functional>
 #include <ranges>
 
 namespace tendora {
@@ -80,6 +81,8 @@ void warn_of_overdue_notices(App& app, const std::vector<Notice>& waiting)
 struct Reminder {
     std::string text;
     ButtonLook look;
+
+    bool operator==(const Reminder&) const = default;
 };
 
 std::optional<Reminder> choose_reminder(const AlertsState& state, const std::vector<Notice>& waiting)
@@ -115,8 +118,9 @@ void draw_notice_status(Ui& ui, const Notice& notice)
         line(fmt::format("Todavía no lo ven ({} min)", minutes), color::caution);
 }
 
-void draw_recent_notices(Ui& ui, const std::vector<Notice>& notices)
+void draw_notices_of_today(Ui& ui, std::vector<Notice> notices)
 {
+    std::erase_if(notices, std::not_fn(web::is_notice_from_today));
     if (notices.empty())
         return;
     separator(ui, 12);
@@ -187,7 +191,7 @@ bool draw_notice_form(App& app, Ui& ui)
     const bool can_send = draw_notice_field(ui, app.alerts) && !receivers.empty() && !sending;
     error_text(ui, app.alerts.notice_error_text);
     const Answer answer = answer_buttons(ui, sending ? "Enviando…" : "Enviar aviso", "Cerrar", can_send);
-    draw_recent_notices(ui, web::list_till_notices(hub));
+    draw_notices_of_today(ui, web::list_till_notices(hub));
     if (answer == Answer::Yes)
         return !send_notice(app);
     return answer == Answer::None && !ui.key(Key::esc);
@@ -237,8 +241,8 @@ void draw_notice_banner(App& app, Ui& ui)
 {
     if (!app.notice_hub)
         return;
-    const auto reminder =
-        choose_reminder(app.alerts, unseen_notices_of_today(web::list_till_notices(*app.notice_hub)));
+    const auto& reminder = hold_still(
+        ui, choose_reminder(app.alerts, unseen_notices_of_today(web::list_till_notices(*app.notice_hub))));
     if (reminder && banner(ui, reminder->text, reminder->look, "Ver avisos"))
         open_notice_dialog(app.alerts);
 }

@@ -16,7 +16,7 @@ protected:
     {
         wait_for_tasks();
         set_clock_for_tests(DateTime{{2026, 3, 5}, 10, minute});
-        till.picture();
+        till.wait(3);
     }
 
     void send(std::string_view text)
@@ -56,7 +56,11 @@ TEST_F(TillNoticeTest, TheCashierSeesThatSheWasHeard)
     till.click("Ver avisos");
     EXPECT_TRUE(till.shows_part("Rosa lo vio a las 10:12 a. m."));
     EXPECT_TRUE(till.shows_part("Rosa ya vio tu aviso."));
-    till.wait(181);
+    till.wait(179);
+    till.move({700, 400}); // on its way to a button, which must not move
+    till.wait(1.9);
+    EXPECT_TRUE(till.shows_part("ya vio tu aviso"));
+    till.wait(.2);
     EXPECT_FALSE(till.shows_part("ya vio tu aviso"));
 }
 
@@ -86,6 +90,17 @@ TEST_F(TillNoticeTest, WhatWasNotSentLeavesWithItsWriter)
     log_in(rosa);
     till.click("🔔 Avisar");
     EXPECT_TRUE(till.shows("0 de 300 letras")) << till.everything();
+}
+
+TEST_F(TillNoticeTest, TheListIsOfToday)
+{
+    send("Bolsas");
+    wait_for_tasks();
+    till.click("🔔 Avisar");
+    EXPECT_TRUE(till.shows("Avisos de hoy"));
+    set_clock_for_tests(DateTime{{2026, 3, 6}, 10});
+    till.wait(3);
+    EXPECT_FALSE(till.shows("Avisos de hoy") || till.shows_part("Bolsas")) << till.everything();
 }
 
 TEST_F(TillNoticeTest, WhatWasOverdueAtTheStartIsNoNews)

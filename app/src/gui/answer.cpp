@@ -1,4 +1,5 @@
 // How widgets answer the pointer and the keys, and how they are listed.
+#include "comun/texto.h"
 #include "gui/inside.h"
 
 #include <utility>
@@ -92,11 +93,14 @@ std::vector<std::string> Ui::dropped_files()
 
 void Ui::hint(const Response& response, std::string_view text)
 {
+    constexpr std::size_t longest = 600; // letters: what goes on under the pointer for screens helps nobody
     Context::Inside& in = context.inside();
     if (!response.hovered || text.empty())
         return;
-    if (in.hint.text != text || in.hint.rect.min != response.rect.min)
-        in.hint = {.text = std::string(text), .rect = response.rect, .since = in.now};
+    const std::string shown =
+        count_characters(text) > longest ? first_characters(text, longest) + "…" : std::string(text);
+    if (in.hint.text != shown || in.hint.rect.min != response.rect.min)
+        in.hint = {.text = shown, .rect = response.rect, .since = in.now};
     in.hint.pass = in.passes;
 }
 

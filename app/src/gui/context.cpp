@@ -198,6 +198,8 @@ void Context::Inside::begin_pass(double seconds)
 
 void Context::Inside::end_pass()
 {
+    if (!focus.field && !input.typed.empty() && input.typed != " ")
+        input.enter_time = now; // the Enter behind a text that nobody took answers nothing either
     settle_layers();
     settle_pointer();
     settle_focus();
@@ -244,8 +246,9 @@ void Context::Inside::draw_hint()
     drawn.push_back({.text = hint.text, .name = {}, .rect = Rect::at(at, box), .seen = Rect::at(at, box)});
 }
 
-void Context::push(InputEvent event)
+void Context::push(InputEvent event, double after)
 {
+    event.time = m_inside->now + after;
     m_inside->input.events.push_back(std::move(event));
 }
 

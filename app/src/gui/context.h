@@ -49,7 +49,9 @@ public:
     /// is waiting. What `draw` throws is thrown on when the picture is finished. Returns the number of passes.
     int picture(double seconds, Draw draw);
 
-    void push(InputEvent event);
+    /// It happened `after` seconds from the beginning of the last picture. What comes while that one is still being
+    /// drawn is as old as it: nobody has seen it yet.
+    void push(InputEvent event, double after = 0);
     bool input_waits() const;
 
     Vec screen() const;

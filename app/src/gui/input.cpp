@@ -12,7 +12,9 @@ namespace tendora {
 
 namespace {
 
+constexpr double one_press = .25; // a worn key, a scanner's second Enter, a hurried hand
 constexpr double double_click_time = .4;
+constexpr double surprise_time = .8; // until somebody has seen that something else lies there now
 constexpr float double_click_reach = 6;
 constexpr int left_button = 0;
 
@@ -74,6 +76,8 @@ void Context::Inside::feed()
         if ((comes_alone && fed) || (event.kind == Kind::wheel && moved))
             break; // what lies under the pointer, and what a field holds, is known only after a pass
         input.events.pop_front();
+        if (is_left_over(event) || is_same_press(event))
+            continue;
         fed = true;
         moved |= event.kind == Kind::move || event.kind == Kind::leave;
         switch (event.kind) {
@@ -94,7 +98,7 @@ void Context::Inside::feed()
             break;
         case Kind::button:
             if (event.code == left_button)
-                press_button(event.down);
+                press_button(event);
             break;
         case Kind::key:
             input.keys.push_back({to_key(event.code), event.mods, event.repeat, false});
@@ -141,10 +145,34 @@ void Context::Inside::move_pointer(Vec to)
         pointer.click_at.reset();
 }
 
-void Context::Inside::press_button(bool down)
+/// An Enter right after an Enter was meant for what that one has answered, not for what it has opened. In a text of
+/// several lines each begins a new one.
+bool Context::Inside::is_same_press(const InputEvent& event)
 {
-    pointer.down = down;
-    if (!down) {
+    using Kind = InputEvent::Kind;
+    if (event.kind != Kind::key && event.kind != Kind::character && event.kind != Kind::button)
+        return false;
+    const bool is_enter = event.kind == Kind::key && to_key(event.code) == Key::enter;
+    const bool is_remembered = is_enter && !focus.several_lines;
+    const double before = std::exchange(input.enter_time, is_remembered ? event.time : Input::long_ago);
+    return is_enter && event.time - before < one_press;
+}
+
+/// Hands in the midst of a text go on for a while after what it was meant for has gone.
+bool Context::Inside::is_left_over(const InputEvent& event)
+{
+    constexpr double rest = .6; // seconds
+    if (event.kind != InputEvent::Kind::key && event.kind != InputEvent::Kind::character)
+        return false;
+    const bool goes_on = event.time - std::exchange(input.key_time, event.time) < rest;
+    input.dropping = input.dropping && goes_on;
+    return input.dropping;
+}
+
+void Context::Inside::press_button(const InputEvent& event)
+{
+    pointer.down = event.down;
+    if (!event.down) {
         pointer.released = pointer.pressed;
         pointer.pressed = 0;
         return;
@@ -152,12 +180,17 @@ void Context::Inside::press_button(bool down)
     pointer.went_down = true;
     pointer.pressed = pointer.hovered;
     pointer.pressed_kind = pointer.hovered_kind;
-    pointer.second_half = pointer.click_at && now - pointer.click_time < double_click_time;
+    const bool is_other = pointer.first_half && pointer.pressed != pointer.first_half;
+    const bool is_double = event.time - pointer.click_time < double_click_time;
+    const bool is_surprise = is_other && event.time - pointer.first_half_time < surprise_time;
+    pointer.second_half = pointer.click_at && (is_double || is_surprise);
     if (!pointer.second_half)
         pointer.first_half = pointer.pressed;
+    if (pointer.pressed == pointer.first_half)
+        pointer.first_half_time = event.time;
     pointer.double_click = pointer.second_half && pointer.pressed == pointer.first_half;
     pointer.click_at = pointer.at;
-    pointer.click_time = now;
+    pointer.click_time = event.time;
     if (focus.id && !pointer.holds_text() && !pointer.second_half)
         drop_focus = true;
 }
@@ -165,7 +198,8 @@ void Context::Inside::press_button(bool down)
 void Context::drop_input()
 {
     Inside::Input& input = m_inside->input;
-    input = {.last_at = input.last_at};
+    input = {
+        .last_at = input.last_at, .enter_time = input.enter_time, .key_time = input.key_time, .dropping = true};
     Inside::Pointer& pointer = m_inside->pointer;
     pointer.down = pointer.went_down = pointer.double_click = false;
     pointer.pressed = pointer.released = 0;

@@ -57,6 +57,7 @@ struct InputEvent {
     bool repeat = false;              ///< key held down
     Mods mods{};                      ///< key
     std::vector<std::string> files{}; ///< paths that were dropped
+    double time = 0;                  ///< on the clock of `Context::now`; `Context::push` sets it
 };
 
 struct KeyPress {

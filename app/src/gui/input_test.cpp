@@ -127,6 +127,37 @@ TEST_F(Input, KeyAnswersOneThingOnce)
     EXPECT_FALSE(till.dialog);
 }
 
+TEST_F(Input, EnterRightAfterAnEnterIsTheSamePress)
+{
+    for (const char* code : {"7501", "7502"}) { // of a scanner that ends with two
+        driver.push_text(code);
+        driver.push_key(Key::enter);
+        driver.push_key(Key::enter);
+    }
+    driver.picture();
+    EXPECT_EQ(till.entered, (std::vector<std::string>{"7501", "7502"}));
+
+    till.dialog = true; // by the last one
+    driver.picture();
+    driver.push_key(Key::enter); // while that picture was drawn, which took its time
+    driver.picture(.5);
+    EXPECT_EQ(till.confirmed, 0);
+    driver.press(Key::enter);
+    EXPECT_EQ(till.confirmed, 1);
+}
+
+TEST(Typing, StartsALineWithEveryEnter)
+{
+    std::string note;
+    TestDriver driver([&](Ui& ui) { text_field(ui, note, {.rows = 3}); });
+    driver.click_field();
+    driver.push_text("Bolsas");
+    driver.push_key(Key::enter);
+    driver.push_key(Key::enter);
+    driver.type("Ganchos");
+    EXPECT_EQ(note, "Bolsas\n\nGanchos");
+}
+
 TEST_F(Input, FocusedButtonHasTheFirstRightToEnter)
 {
     till.dialog = true;
@@ -361,6 +392,28 @@ TEST(DropDown, StaysNeitherUnderAClickedWindowNorWithoutItsButton)
     driver.click("Fecha");
     driver.wheel({20, 290}, -5);
     EXPECT_FALSE(driver.shows("Diciembre"));
+}
+
+TEST(Dialog, StaysInPlaceWhenItGrows)
+{
+    float more = 0;
+    TestDriver driver([&](Ui& ui) {
+        modal(ui, "Descuento", 400, [&](Ui& body) {
+            Till::button(body, "Cantidad $");
+            body.take({100, 200 + more});
+        });
+    });
+    const Rect window = driver.find("Descuento")->rect;
+    EXPECT_NEAR(window.center().y, driver.context().screen().y / 2, 1);
+    const Vec button = driver.find("Cantidad $")->rect.min;
+    for (const float grown : {100, -100, 0}) {
+        more = grown;
+        driver.picture();
+        EXPECT_EQ(driver.find("Cantidad $")->rect.min, button);
+    }
+    more = 400;
+    driver.picture();
+    EXPECT_LE(driver.find("Descuento")->rect.max.y, driver.context().screen().y);
 }
 
 TEST(Typing, DoesNotWaitForAButtonThatWentAwayUnderADialog)

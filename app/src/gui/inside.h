@@ -99,6 +99,7 @@ struct Context::Inside {
         bool double_click = false;   ///< went down for the second time on one widget
         bool second_half = false;    ///< the last press followed another at once, on the same spot
         WidgetId first_half = 0;     ///< the widget that began that series
+        double first_half_time = 0;  ///< when it was last pressed
         std::optional<Vec> click_at; ///< of the last press, while the pointer stays there
         double click_time = 0;
 
@@ -108,8 +109,13 @@ struct Context::Inside {
     };
 
     struct Input {
+        static constexpr double long_ago = -1e9;
+
         std::deque<InputEvent> events; ///< not yet seen by any pass
-        double last_at = 0;            ///< on the clock of `now`
+        double last_at = long_ago;     ///< on the clock of `now`
+        double enter_time = long_ago;  ///< of an Enter that nothing has followed yet
+        double key_time = long_ago;    ///< of the last key or character
+        bool dropping = false;         ///< what is typed, until the hands rest
         Mods held;
         std::string carried; ///< typed before the field had the focus that it was meant for
         // Of this pass:
@@ -220,7 +226,9 @@ struct Context::Inside {
     // --- input.cpp: from the queue to a pass
     void feed();
     void move_pointer(Vec to);
-    void press_button(bool down);
+    void press_button(const InputEvent& event);
+    bool is_same_press(const InputEvent& event);
+    bool is_left_over(const InputEvent& event);
     void tell_toolkit();
 
     // --- answer.cpp: the pointer

@@ -1,4 +1,5 @@
 // Painting, on whole pixels. What a region paints fades when the region is disabled.
+#include "comun/texto.h"
 #include "gui/inside.h"
 #include "gui/signs.h"
 
@@ -39,6 +40,10 @@ Letters letters_of(const Context::Inside& in, const TextStyle& style)
 /// Lines end at blanks. Left to itself, the toolkit also breaks an amount after its comma.
 std::string break_lines(const Letters& letters, std::string_view text, float width)
 {
+    constexpr std::size_t most_letters = 10'000; // 16,000 at once, and the toolkit ends the program
+    std::string beginning;
+    if (text.size() > most_letters)
+        text = beginning = first_characters(text, most_letters);
     std::string broken;
     std::size_t line = 0; // where the current one begins
     for (std::size_t from = 0;;) {

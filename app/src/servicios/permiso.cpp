@@ -79,12 +79,13 @@ void draw_phone_button(App& app, Ui& ui, PhoneRequestState& phone, std::string_v
 
 } // namespace
 
-std::optional<User> request_phone_permission(App& app, Ui& ui, PhoneRequestState& phone, std::string_view action,
-                                             bool enabled)
+std::optional<User> request_phone_permission(App& app, Ui& ui, std::string_view typed_pin, PhoneRequestState& phone,
+                                             std::string_view action, bool enabled)
 {
     if (!app.notice_hub)
         return std::nullopt;
-    const std::optional<User> admin = phone.pending_action ? take_answer(app, phone, action) : std::nullopt;
+    const bool may_close = phone.pending_action && typed_pin.empty();
+    const std::optional<User> admin = may_close ? take_answer(app, phone, action) : std::nullopt;
     if (admin)
         ui.context.draw_again();
     if (phone.pending_action)

@@ -101,9 +101,16 @@ TEST_F(PhonePermissionTest, AScreenIsOpenUntilThePermissionIsWithdrawnOrLeft)
     EXPECT_EQ(on_the_phone(), Texts{});
 
     enter();
+    till.click_field();
+    till.type("Blu");
     ASSERT_TRUE(web::withdraw_permission(*hub, hub->next_request_id, "Luz"));
     till.picture();
     EXPECT_EQ(app.screen, Screen::Cobrar);
+    till.type("sa"); // was meant for the other screen
+    EXPECT_EQ(app.sale.price_entry, "");
+    till.wait(1);
+    till.type("150");
+    EXPECT_EQ(app.sale.price_entry, "150");
     EXPECT_TRUE(till.shows("Luz quitó el permiso desde el celular."));
     EXPECT_EQ(audited("permiso_quitado"),
               Texts{"Luz quitó desde el celular el permiso para Inventario (lo había dado Rosa)"});
@@ -143,7 +150,10 @@ TEST_F(PhonePermissionTest, ALargeDiscountIsGivenWithoutAKey)
     till.click("50%");
     ask();
     EXPECT_EQ(on_the_phone(), Texts{"Ana: Descuento de $100.00 en un ticket de $200.00"});
+    till.type("1");
     answer(Granted);
+    EXPECT_EQ(app.sale.cart.discount, 0) << "the rest of the NIP would become a price";
+    till.press(Key::backspace);
     EXPECT_EQ(app.sale.cart.discount, 100'00);
     EXPECT_EQ(audited("descuento_autorizado").size(), 1u);
 }

@@ -41,9 +41,20 @@ TEST(DoubleClick, NeverReachesWhatLayBehindADialog)
         if (open)
             modal(ui, "Cobrar", 400, [&](Ui& body) { open = answer_buttons(body, "Sí", "No") == Answer::None; });
     });
-    driver.double_click(driver.find("No")->rect.center());
+    const auto click_again = [&](double after) {
+        driver.wait(after);
+        driver.push({.kind = InputEvent::Kind::button, .down = true});
+        driver.push({.kind = InputEvent::Kind::button, .down = false});
+        driver.picture();
+    };
+    driver.click("No");
     EXPECT_FALSE(open);
-    EXPECT_EQ(sold, 0);
+    for (const double after : {.15, .45}) { // a hurried hand, a slow one
+        click_again(after);
+        EXPECT_EQ(sold, 0);
+    }
+    click_again(.5); // who clicks on has seen it
+    EXPECT_EQ(sold, 1);
 }
 
 TEST(ScrollsIntoView, AQuestionAndAnErrorOnceWhenTheyAppear)
