@@ -25,9 +25,9 @@ struct BenchTill {
         context.set_screen({1366, 800});
     }
 
-    void draw()
+    void draw(double seconds = .016)
     {
-        context.picture(.016, [&](Ui& ui) { update_app(app, ui); });
+        context.picture(seconds, [&](Ui& ui) { update_app(app, ui); });
     }
 
     /// The pointer wanders over the screen and turns the wheel.

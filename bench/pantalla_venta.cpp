@@ -101,7 +101,7 @@ void sale_charged(benchmark::State& state)
         till.app.sale.cart = till.full_cart;
         till.app.sale.sale_customer = WalletSummary{.customer_id = 1};
         open_charge_dialog(till.app);
-        till.draw();
+        till.draw(.3); // or the next Enter would count as the last one
         till.press(Key::enter);
     });
 }

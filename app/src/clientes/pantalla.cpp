@@ -50,20 +50,10 @@ SortKey customer_sort_key(const ListedCustomer& row, int column)
     }
 }
 
-/// After a change the whole list is read again in the background. Its first reading and every search are answered
-/// at once, or the table would blink.
-const std::vector<CustomerRow>& found_customers(App& app)
-{
-    const std::string& search = app.customers.customer_search;
-    const auto* known =
-        search.empty() ? look_up_in_background(app, list_customers, search, most_rows, false) : nullptr;
-    return known ? *known : look_up(app, list_customers, search, most_rows, false);
-}
-
-std::vector<ListedCustomer> list_rows(App& app, const WalletBalances* wallets)
+std::vector<ListedCustomer> list_rows(App& app, std::span<const CustomerRow> found, const WalletBalances* wallets)
 {
     std::vector<ListedCustomer> rows;
-    for (const CustomerRow& customer : found_customers(app)) {
+    for (const CustomerRow& customer : found) {
         rows.push_back({&customer});
         if (wallets)
             rows.back().wallet = wallets->contains(customer.id) ? wallets->at(customer.id) : 0;
@@ -118,10 +108,13 @@ void draw_customers_list(App& app, Ui& ui)
     });
 
     const bool with_wallet = look_up(app, load_wallet_config).on;
-    const std::vector<ListedCustomer> rows = list_rows(app, with_wallet && overview ? &overview->wallets : nullptr);
+    const auto* found = search_in_background(app, list_customers, state.customer_search, most_rows, false);
+    std::vector<ListedCustomer> rows;
+    if (found)
+        rows = list_rows(app, *found, with_wallet && overview ? &overview->wallets : nullptr);
     const DataTable table{.columns = customer_columns(with_wallet),
                           .rows = rows.size(),
-                          .empty = "No hay clientes todavía.",
+                          .empty = found ? "No hay clientes todavía." : "",
                           .sort = &state.customer_sort,
                           .narrow = is_narrow_list(ui)};
     table_card(ui, table,

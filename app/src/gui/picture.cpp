@@ -5,9 +5,6 @@
 #include "gui/inside.h"
 #include "gui/renderer.h"
 
-#define GL_GLEXT_PROTOTYPES // framebuffers are newer than the functions GLFW's header declares
-#include <GL/gl.h>
-#include <GL/glext.h>
 #include <GLFW/glfw3.h>
 
 #include <stb/stb_image_write.h>
@@ -51,10 +48,7 @@ bool is_picture_file(const std::filesystem::path& path)
 
 struct Camera::Inside {
     GLFWwindow* hidden = nullptr;
-    int width = 0;
-    int height = 0;
-    unsigned framebuffer = 0;
-    unsigned pixels = 0;
+    std::unique_ptr<Canvas> canvas;
     std::unique_ptr<Fonts> fonts;
     std::unique_ptr<Context> context;
     std::unique_ptr<Renderer> renderer;
@@ -65,6 +59,7 @@ struct Camera::Inside {
             glfwMakeContextCurrent(hidden);
         renderer.reset();
         context.reset();
+        canvas.reset();
         if (hidden)
             glfwDestroyWindow(hidden);
     }
@@ -88,15 +83,9 @@ Result<std::unique_ptr<Camera>> Camera::open(const PictureOptions& options)
         return invalid("No se pudo preparar OpenGL para dibujar la imagen.");
     glfwMakeContextCurrent(inside->hidden);
 
-    inside->width = static_cast<int>(options.size.x * options.scale);
-    inside->height = static_cast<int>(options.size.y * options.scale);
-    glGenRenderbuffers(1, &inside->pixels);
-    glBindRenderbuffer(GL_RENDERBUFFER, inside->pixels);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, inside->width, inside->height);
-    glGenFramebuffers(1, &inside->framebuffer);
-    glBindFramebuffer(GL_FRAMEBUFFER, inside->framebuffer);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, inside->pixels);
-    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+    const Vec pixels = options.size * options.scale;
+    inside->canvas = std::make_unique<Canvas>(static_cast<int>(pixels.x), static_cast<int>(pixels.y));
+    if (!inside->canvas->usable())
         return invalid("No se pudo preparar OpenGL para dibujar la imagen.");
 
     inside->fonts = std::make_unique<Fonts>(options.scale, window_font_sizes);
@@ -112,12 +101,14 @@ Result<void> Camera::save(const std::filesystem::path& file, const std::function
     in.context->picture(moment, draw);
     in.context->picture(moment, draw);
     glfwMakeContextCurrent(in.hidden);
-    glBindFramebuffer(GL_FRAMEBUFFER, in.framebuffer);
-    in.renderer->show(in.width, in.height);
-    std::vector<unsigned char> pixels(static_cast<std::size_t>(in.width * in.height * bytes_per_pixel));
+    const PaintOn canvas(*in.canvas);
+    in.renderer->show();
+    const int width = in.canvas->width();
+    const int height = in.canvas->height();
+    std::vector<unsigned char> pixels(static_cast<std::size_t>(width * height * bytes_per_pixel));
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(0, 0, in.width, in.height, GL_RGB, GL_UNSIGNED_BYTE, pixels.data());
-    return write_picture(file, in.width, in.height, pixels);
+    glReadPixels(0, 0, width, height, GL_RGB, GL_UNSIGNED_BYTE, pixels.data());
+    return write_picture(file, width, height, pixels);
 }
 
 Result<void> save_picture(const std::filesystem::path& file, const PictureOptions& options,

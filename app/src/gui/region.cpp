@@ -406,14 +406,14 @@ void Ui::panel(Side side, float size, const PanelStyle& style, Draw draw, std::s
     m_far_edge = m_room.max.x;
     m_used = {m_room.min, m_room.min};
     fill(rect, style.fill);
-    if (style.line.visible())
-        stroke(rect, style.line);
     Ui ui = inner(mix(inner_id, panel_salt), {rect.min + style.pad, rect.max - style.pad}, Direction::down);
     ui.gap = {10, 8};
     if (fits_contents && upright)
         ui.m_may_grow = context.screen().x;
     {
         const Clip cut(context, rect);
+        if (style.line.visible())
+            stroke(rect, style.line);
         draw(ui);
     }
     const Vec filled = ui.m_used.size() + style.pad * 2;

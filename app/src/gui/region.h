@@ -58,7 +58,7 @@ struct Area {
 };
 
 struct PanelStyle {
-    Color fill = color::panel;
+    Color fill = color::clear; ///< the ground below is `color::panel` already
     Vec pad{12, 12};
     Color line = color::clear;
 };

@@ -7,9 +7,8 @@
 #include <GLFW/glfw3.h>
 
 #include <backends/imgui_impl_opengl3.h>
-#include <cstring>
-#include <span>
 #include <utility>
+#include <vector>
 
 namespace tendora {
 
@@ -54,38 +53,59 @@ void Renderer::upload_letters()
     atlas.ClearTexData();
 }
 
-void Renderer::show(int width, int height)
+void Renderer::show()
 {
     ImGui::SetCurrentContext(m_context.inside().toolkit);
     const auto part = [](std::uint8_t value) { return static_cast<float>(value) / 255; };
-    glViewport(0, 0, width, height);
     glClearColor(part(color::panel.r), part(color::panel.g), part(color::panel.b), 1);
     glClear(GL_COLOR_BUFFER_BIT);
     ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
 }
 
-std::uint64_t Renderer::fingerprint() const
+void Renderer::show_part(Rect part)
+{
+    ImDrawData& picture = *ImGui::GetDrawData();
+    std::vector<ImVec4> clips;
+    const auto for_each_command = [&](auto change) {
+        for (int i = 0; i < picture.CmdListsCount; ++i)
+            for (ImDrawCmd& command : picture.CmdLists[i]->CmdBuffer)
+                change(command.ClipRect);
+    };
+    for_each_command([&](ImVec4& clip) {
+        clips.push_back(clip);
+        const Rect cut = part.common({{clip.x, clip.y}, {clip.z, clip.w}});
+        clip = {cut.min.x, cut.min.y, cut.max.x, cut.max.y};
+    });
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(static_cast<int>(part.min.x), static_cast<int>(picture.DisplaySize.y - part.max.y),
+              static_cast<int>(part.width()), static_cast<int>(part.height()));
+    show();
+    glDisable(GL_SCISSOR_TEST);
+    for_each_command([clip = clips.begin()](ImVec4& changed) mutable { changed = *clip++; });
+}
+
+bool Renderer::show_next(bool uncovered)
 {
     ImGui::SetCurrentContext(m_context.inside().toolkit);
-    const ImDrawData& data = *ImGui::GetDrawData();
-    std::uint64_t sum = 14695981039346656037u;
-    const auto add = [&](const auto& buffer) {
-        const auto bytes = std::as_bytes(std::span(buffer.Data, static_cast<std::size_t>(buffer.Size)));
-        std::uint64_t word = 0;
-        for (std::size_t i = 0; i + sizeof word <= bytes.size(); i += sizeof word) {
-            std::memcpy(&word, bytes.data() + i, sizeof word);
-            sum = (sum ^ word) * 1099511628211u;
-            sum ^= sum >> 29;
-        }
-    };
-    for (int i = 0; i < data.CmdListsCount; ++i) {
-        add(data.CmdLists[i]->VtxBuffer);
-        add(data.CmdLists[i]->IdxBuffer);
-        for (const ImDrawCmd& command : data.CmdLists[i]->CmdBuffer)
-            sum =
-                (sum ^ static_cast<std::uint64_t>(command.ClipRect.y * 4096 + command.ClipRect.w)) * 1099511628211u;
+    const ImDrawData& picture = *ImGui::GetDrawData();
+    const int width = static_cast<int>(picture.DisplaySize.x);
+    const int height = static_cast<int>(picture.DisplaySize.y);
+    const std::vector<Rect> changed = m_changes.since_last(picture);
+    if (changed.empty() && !uncovered)
+        return false;
+    if (!m_kept || m_kept->width() != width || m_kept->height() != height)
+        m_kept = std::make_unique<Canvas>(width, height);
+    if (!m_kept->usable()) {
+        show();
+        return true;
     }
-    return sum;
+    {
+        const PaintOn kept(*m_kept);
+        for (const Rect& part : changed)
+            show_part(part);
+    }
+    m_kept->copy();
+    return true;
 }
 
 void Renderer::set_fonts(Fonts& fonts)
@@ -95,6 +115,7 @@ void Renderer::set_fonts(Fonts& fonts)
     m_context.inside().fonts = &fonts;
     ImGui::GetIO().Fonts = &fonts.atlas();
     upload_letters();
+    m_changes.forget();
 }
 
 bool start_glfw(std::string& problem)

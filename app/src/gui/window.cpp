@@ -139,12 +139,16 @@ struct Window::Inside {
     bool close_asked = false;
     bool closing = false;
     bool uncovered = true; // the system wants the window drawn
-    std::uint64_t shown = 0;
+    Vec shown_size;
     double last_picture = seconds_since_boot();
+    bool asleep = false; ///< until something happens
 
     ~Inside();
     void listen();
-    void push(InputEvent event) { context->push(std::move(event)); }
+    void push(InputEvent event)
+    {
+        context->push(std::move(event), asleep ? seconds_since_boot() - last_picture : 0);
+    }
     Vec to_points(double x, double y) const;
     Vec room() const;
     void limit_size(float scale);
@@ -353,11 +357,12 @@ void Window::Inside::fit_to_window()
 /// Sleeps until something happens. False: the system woke the program for nothing.
 bool Window::Inside::wait()
 {
+    glfwPollEvents(); // what happened while the last picture was drawn; the system doesn't say when
     const double due = last_picture + context->seconds_to_next_picture() - seconds_since_boot();
-    if (due > 0 && !context->input_waits() && !uncovered && !woken)
+    asleep = due > 0 && !context->input_waits() && !uncovered && !woken && !moved && !close_asked;
+    if (asleep)
         glfwWaitEventsTimeout(std::min(due, longest_sleep));
-    else
-        glfwPollEvents();
+    asleep = false;
     if (std::exchange(moved, false))
         fit_scale();
     const bool is_due = seconds_since_boot() - last_picture >= context->seconds_to_next_picture();
@@ -375,15 +380,11 @@ void Window::Inside::set_cursor()
 void Window::Inside::show()
 {
     set_cursor();
-    const std::uint64_t picture = renderer->fingerprint();
-    if (picture == shown && !uncovered)
+    if (!renderer->show_next(uncovered))
         return;
-    shown = picture;
-    uncovered = false;
-    int width = 0;
-    int height = 0;
-    glfwGetFramebufferSize(glfw, &width, &height);
-    renderer->show(width, height);
+    const Vec size = ask(glfwGetFramebufferSize, glfw);
+    // The system may still have cut the first picture of a new size for the old one.
+    uncovered = std::exchange(shown_size, size) != size;
     glfwSwapBuffers(glfw);
 }
 

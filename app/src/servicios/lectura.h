@@ -18,17 +18,21 @@ void report_failed_read(App& app, const AppError& error);
 namespace detail {
 template <class T>
 inline const T empty_value{};
+
+template <class R>
+const typename R::value_type* value_or_report(App& app, const R* answer)
+{
+    if (answer && !answer->has_value())
+        report_failed_read(app, answer->error());
+    return answer && answer->has_value() ? &**answer : nullptr;
+}
 } // namespace detail
 
 /// The value; when the read fails, null and the error on the status line. For figures: "$0.00" would be a lie.
 template <class R, class... Asked, class... Question>
 const typename R::value_type* try_look_up(App& app, R (*read)(Db&, Asked...), const Question&... question)
 {
-    const R& answer = remembered(app.db, read, question...);
-    if (answer.has_value())
-        return &*answer;
-    report_failed_read(app, answer.error());
-    return nullptr;
+    return detail::value_or_report(app, &remembered(app.db, read, question...));
 }
 
 /// The value; when the read fails, an empty one and the error on the status line.
@@ -52,10 +56,14 @@ const typename R::value_type& look_up_quietly(App& app, R (*read)(Db&, Asked...)
 template <class R, class... Asked, class... Question>
 const typename R::value_type* look_up_in_background(App& app, R (*read)(Db&, Asked...), const Question&... question)
 {
-    const R* answer = remembered_in_background(app.db, read, question...);
-    if (answer && !answer->has_value())
-        report_failed_read(app, answer->error());
-    return answer && answer->has_value() ? &**answer : nullptr;
+    return detail::value_or_report(app, remembered_in_background(app.db, read, question...));
+}
+
+/// The same for a list that is searched: what the last search has found stays until the next one is done.
+template <class R, class... Asked, class... Question>
+const typename R::value_type* search_in_background(App& app, R (*read)(Db&, Asked...), const Question&... question)
+{
+    return detail::value_or_report(app, searched_in_background(app.db, read, question...));
 }
 
 } // namespace tendora

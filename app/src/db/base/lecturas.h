@@ -6,6 +6,7 @@
 #include "comun/tarea.h"
 #include "db/base/db.h"
 
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
 #include <deque>
@@ -30,6 +31,15 @@ const R& remembered(Db& db, R (*read)(Db&, Asked...), const Question&... questio
 /// received copy.
 template <class R, class... Asked, class... Question>
 const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
+
+/// The same for figures that would blink: the first answer to a question is worked out at once.
+template <class R, class... Asked, class... Question>
+const R& remembered_and_renewed(Db& db, R (*read)(Db&, Asked...), const Question&... question);
+
+/// The same for a list that is searched letter by letter: the answer to the last question stays until the next one
+/// is there, and only one is worked out at a time.
+template <class R, class... Asked, class... Question>
+const R* searched_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
 
 class Memory {
 public:
@@ -62,6 +72,10 @@ private:
     friend const R& remembered(Db& db, R (*read)(Db&, Asked...), const Question&... question);
     template <class R, class... Asked, class... Question>
     friend const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
+    template <class R, class... Asked, class... Question>
+    friend const R& remembered_and_renewed(Db& db, R (*read)(Db&, Asked...), const Question&... question);
+    template <class R, class... Asked, class... Question>
+    friend const R* searched_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
 
     /// Answers to questions that are no longer asked, such as former searches, would only fill the memory.
     static constexpr std::int64_t pictures_kept = 200;
@@ -89,6 +103,11 @@ private:
             answers = std::make_unique<Kind>();
         return static_cast<Kind&>(*answers);
     }
+
+    /// What is given while a question has no answer yet.
+    enum class Meanwhile : std::uint8_t { Nothing, LastAnswer, Wait };
+    template <class R, class... Asked, class... Question>
+    static const R* slow_answer(Db& db, Meanwhile meanwhile, R (*read)(Db&, Asked...), const Question&... question);
 
     /// Forgets what the connection's own writes have outdated.
     void notice_own_changes(const Db& db)
@@ -171,6 +190,21 @@ struct Memory::SlowAnswersOf : Answers {
         return answers.emplace_back(Question(question));
     }
 
+    bool working() const
+    {
+        return std::ranges::any_of(answers, [](const Answer& answer) { return answer.work.running(); });
+    }
+
+    /// The one that was given last.
+    Answer* last()
+    {
+        Answer* last = nullptr;
+        for (Answer& answer : answers)
+            if (answer.value && (!last || answer.last_picture >= last->last_picture))
+                last = &answer;
+        return last;
+    }
+
     void start_picture(std::int64_t picture) override
     {
         for (Answer& answer : answers)
@@ -204,6 +238,24 @@ const R& remembered(Db& db, R (*read)(Db&, Asked...), const Question&... questio
 template <class R, class... Asked, class... Question>
 const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question)
 {
+    return Memory::slow_answer(db, Memory::Meanwhile::Nothing, read, question...);
+}
+
+template <class R, class... Asked, class... Question>
+const R& remembered_and_renewed(Db& db, R (*read)(Db&, Asked...), const Question&... question)
+{
+    return *Memory::slow_answer(db, Memory::Meanwhile::Wait, read, question...);
+}
+
+template <class R, class... Asked, class... Question>
+const R* searched_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question)
+{
+    return Memory::slow_answer(db, Memory::Meanwhile::LastAnswer, read, question...);
+}
+
+template <class R, class... Asked, class... Question>
+const R* Memory::slow_answer(Db& db, Meanwhile meanwhile, R (*read)(Db&, Asked...), const Question&... question)
+{
     using Kept = Memory::QuestionOf<std::string, Asked...>;
     using Compared = Memory::QuestionOf<std::string_view, Asked...>;
 
@@ -211,10 +263,16 @@ const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Questi
     if ((db.file().empty() && !memory.origin.image) || db.in_transaction())
         return &remembered(db, read, question...);
     memory.notice_own_changes(db);
-    auto& answer = Memory::answers_of<Memory::SlowAnswersOf<Kept, R>>(memory.m_slow_answers, read)
-                       .find_or_add(Compared(question...));
+    auto& answers = Memory::answers_of<Memory::SlowAnswersOf<Kept, R>>(memory.m_slow_answers, read);
+    auto& answer = answers.find_or_add(Compared(question...));
     answer.last_picture = memory.m_picture;
-    if (answer.begun_at != memory.m_times_forgotten && !answer.work.running()) {
+    if (meanwhile == Meanwhile::Wait && !answer.value) {
+        answer.work = {};
+        answer.begun_at = memory.m_times_forgotten;
+        answer.value = read(db, question...);
+    }
+    const bool busy = meanwhile == Meanwhile::LastAnswer ? answers.working() : answer.work.running();
+    if (answer.begun_at != memory.m_times_forgotten && !busy) {
         const auto open_reader = memory.reader_of(db);
         const auto work = [open_reader, read, asked = answer.question]() -> R {
             Db reader = TRY(open_reader());
@@ -227,7 +285,11 @@ const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Questi
             memory.wake();
         answer.begun_at = memory.m_times_forgotten;
     }
-    return answer.value ? &*answer.value : nullptr;
+    auto* const given = answer.value || meanwhile != Meanwhile::LastAnswer ? &answer : answers.last();
+    if (!given || !given->value)
+        return nullptr;
+    given->last_picture = memory.m_picture;
+    return &*given->value;
 }
 
 } // namespace tendora

@@ -160,6 +160,45 @@ TEST_F(RememberedReads, ThatAreSlowShowTheLastAnswerMeanwhile)
     EXPECT_EQ(slow_note("c"), "cambiada") << "the bytes it came from do not know of that";
 }
 
+TEST_F(RememberedReads, ThatWouldBlinkWaitForTheirFirstAnswerAlone)
+{
+    const auto note_of = [&](const std::string& key) {
+        return remembered_and_renewed(db, read_note, key).value_or("falla");
+    };
+    EXPECT_EQ(note_of("a") + note_of("b"), "unofalla");
+    EXPECT_EQ(reads, 2) << "and nobody reads it a second time";
+    write_note(db, "a", "dos");
+    EXPECT_EQ(note_of("a"), "uno");
+    wait_for_tasks();
+    db.memory().start_picture(db);
+    EXPECT_EQ(note_of("a"), "dos");
+}
+
+TEST_F(RememberedReads, OfASearchKeepWhatTheLastOneFound)
+{
+    write_note(db, "ab", "dos");
+    write_note(db, "abc", "tres");
+    const auto found = [&](const std::string& search) {
+        const auto* answer = searched_in_background(db, read_note, search);
+        return answer ? answer->value_or("falla") : "nada";
+    };
+    const auto next_picture = [&] {
+        wait_for_tasks();
+        db.memory().start_picture(db);
+    };
+    EXPECT_EQ(found("a"), "nada");
+    EXPECT_EQ(found("ab"), "nada") << "the first is still worked on";
+    next_picture();
+    EXPECT_EQ(found("ab"), "uno");
+    EXPECT_EQ(found("abc"), "uno");
+    next_picture();
+    EXPECT_EQ(found("abc"), "dos");
+    next_picture();
+    EXPECT_EQ(found("abc"), "tres");
+    EXPECT_EQ(found("ab"), "dos");
+    EXPECT_EQ(reads, 3);
+}
+
 TEST_F(RememberedReads, AreWokenByACommitOfAnotherConnection)
 {
     std::counting_semaphore<> changes(0);
