@@ -63,6 +63,7 @@ bool save_settings_form(App& app)
     SettingsForm& form = app.config.form;
     if (const Result<void> stored = store_form(app, form); !stored) {
         form.error = display_app_error(stored.error());
+        app.status.reset(); // "guardada", of an earlier time
         return false;
     }
     form.loaded = false;

@@ -39,7 +39,7 @@ void ask_for_printers(App& app)
 {
     PrinterChoices& printers = app.config.printers;
     if (!printers.names && !printers.asking.running())
-        printers.asking = start_asking<std::vector<std::string>>(app, list_printers);
+        printers.asking = start_asking<Result<std::vector<std::string>>>(app, list_printers);
     if (auto names = printers.asking.poll())
         printers.names = std::move(names);
 }
@@ -48,9 +48,9 @@ void draw_printer_choice(App& app, Ui& ui)
 {
     constexpr float button_width = 110;
     ask_for_printers(app);
-    std::optional<std::vector<std::string>>& known = app.config.printers.names;
+    auto& known = app.config.printers.names;
     std::string& printer = app.config.form.typed.at("printer");
-    std::vector<std::string> names = known.value_or(std::vector<std::string>{});
+    std::vector<std::string> names = known && *known ? **known : std::vector<std::string>{};
     if (!printer.empty() && std::ranges::count(names, printer) == 0)
         names.push_back(printer); // it may only be unplugged
     const int selected =
@@ -112,8 +112,10 @@ void draw_printer_card(App& app, Ui& ui)
         draw_flag_setting(card, form, {"open_drawer", "Abrir el cajón cuando entra o sale efectivo"});
         draw_test_buttons(app, card);
         // Last: the answer comes late, and must not move a button from under the pointer.
-        if (const auto& known = app.config.printers.names; known && known->empty())
-            label_wrapped(card, "Esta computadora no tiene impresoras.", {.pt = 15, .color = color::caution});
+        if (const auto& known = app.config.printers.names; known && (!*known || (*known)->empty()))
+            label_wrapped(card,
+                          *known ? "Esta computadora no tiene impresoras." : display_app_error(known->error()),
+                          {.pt = 15, .color = color::caution});
     });
 }
 

@@ -24,17 +24,23 @@ constexpr ImportKind kinds[]{ImportKind::Customers, ImportKind::Layaways, Import
 constexpr std::string_view kind_names[]{"Clientes y créditos", "Apartados", "Catálogo", "Detectar solo"};
 constexpr std::string_view where_to_look[]{"Ve a Clientes y Créditos", "Ve a Apartados", "Ve a Inventario"};
 
-ImportOutcome describe_import(const ImportResult& result)
+ImportOutcome describe_import(const ImportResult& result, bool without_debts)
 {
     std::vector<std::string> counts{fmt::format("{} nuevos", result.created)};
-    if (result.updated != 0)
+    if (result.updated != 0 && result.kind == ImportKind::Catalogue)
+        counts.push_back(fmt::format("{} sumados a uno de ellos", result.updated));
+    else if (result.updated != 0)
         counts.push_back(fmt::format("{} ya existían y se les agregó información", result.updated));
     counts.push_back(fmt::format("{} ya existían y no se cambiaron", result.unchanged));
     counts.push_back(fmt::format("{} filas omitidas", result.skipped));
     const auto kind = std::to_underlying(result.kind);
-    return {fmt::format("{}: {}.", kind_names[kind], join(counts, ", ")),
-            fmt::format("{} {} para revisarlo.", describe_doubles(result.sharing_phone), where_to_look[kind]),
-            result.sharing_phone > 0};
+    const bool is_empty = result.created + result.updated + result.unchanged == 0;
+    return {
+        fmt::format("{}: {}.", kind_names[kind], join(counts, ", ")),
+        fmt::format("{}{} {} para revisarlo.",
+                    without_debts ? "No se importó ninguna deuda: el archivo no tiene una columna de saldo. " : "",
+                    describe_doubles(result.sharing_phone), where_to_look[kind]),
+        result.sharing_phone > 0 || without_debts, is_empty};
 }
 
 /// A backup of Olmeda needs no `kind`.
@@ -44,9 +50,10 @@ Result<ImportOutcome> import_file(Db& db, const User& user, const fs::path& file
         std::string summary = TRY(import_olmeda_backup(db, user, file));
         return ImportOutcome{std::move(summary)};
     }
-    const ImportSheet rows = TRY(read_spreadsheet_rows(file));
+    const auto is_header = [&](std::span<const std::string> row) { return is_import_header(row, kind.value()); };
+    const ImportSheet rows = TRY(read_spreadsheet_rows(file, is_header));
     const ImportResult result = TRY(import_sheet_rows(db, user, rows, kind.value()));
-    return describe_import(result);
+    return describe_import(result, result.kind == ImportKind::Customers && !tells_debts(rows.front()));
 }
 
 void choose_file(ImportForm& form, std::string file)
@@ -176,11 +183,14 @@ void draw_outcome(Ui& ui, const ImportOutcome& outcome)
 {
     const Rect place = ui.column([&](Ui& column) {
         wide_card(column, [&](Ui& card) {
-            label(card, "Importación terminada.", {.pt = 20, .semi = true, .color = color::green});
+            if (outcome.is_empty)
+                label(card, "No se importó nada.", {.pt = 20, .semi = true, .color = color::caution});
+            else
+                label(card, "Importación terminada.", {.pt = 20, .semi = true, .color = color::green});
             label_wrapped(card, outcome.summary);
-            if (!outcome.next_step.empty())
+            if (!outcome.next_step.empty() && !outcome.is_empty)
                 label_wrapped(card, outcome.next_step,
-                              {.color = outcome.may_have_doubles ? color::caution : color::muted});
+                              {.color = outcome.needs_care ? color::caution : color::muted});
         });
     });
     ui.reveal_when_new(place, outcome.summary);

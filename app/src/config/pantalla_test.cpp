@@ -101,7 +101,7 @@ TEST_F(SettingsTest, TheFieldsOfAllTabsAreSavedTogetherOrNotAtAll)
     EXPECT_EQ(setting("wallet_reward"), "1250.50");
     EXPECT_EQ(setting("credit_days"), "45");
     ASSERT_EQ(audited("configuracion").size(), 1);
-    EXPECT_EQ(std::ranges::count(audited("configuracion")[0], ','), 26);
+    EXPECT_EQ(std::ranges::count(audited("configuracion")[0], ','), 24) << "but two that were so already";
     EXPECT_FALSE(till.shows("Hay cambios sin guardar."));
 }
 
@@ -218,6 +218,23 @@ TEST_F(SettingsTest, AFileIsFoundOrDroppedAndImportedOnce)
     EXPECT_EQ(app.db.value<int>("SELECT COUNT(*) FROM layaways"), 1);
 }
 
+TEST_F(SettingsTest, AnImportSaysWhatItDidNotFind)
+{
+    keep_the_shop_in_a_file();
+    const auto import = [&](std::string_view text) {
+        ASSERT_TRUE(write_file(folder / "clientes.csv", text));
+        till.drop_files({folder / "clientes.csv"});
+        till.click("Clientes y créditos");
+        till.click("Importar archivo");
+        wait_for("Clientes y créditos: ");
+    };
+    import("Clientes, saldos\nNombre;Apellido;Teléfono\nMarta;Ruiz;6141234567\n");
+    EXPECT_TRUE(till.shows_part("No se importó ninguna deuda: el archivo no tiene una columna de saldo."));
+    import("Nombre,Saldo\nTOTAL,5\n");
+    EXPECT_TRUE(till.shows("No se importó nada."));
+    EXPECT_EQ(app.db.values<std::string>("SELECT name FROM customers"), Texts{"Marta Ruiz"});
+}
+
 TEST_F(SettingsTest, AFolderThatIsAddedGetsTheDaysCopy)
 {
     fs::create_directory(folder / "Dropbox");
@@ -260,6 +277,9 @@ TEST_F(SettingsTest, ARestoreAsksForThePinAndEndsTheSession)
     EXPECT_EQ(app.settings.business_name, "Tendora");
     EXPECT_FALSE(app.shift);
     EXPECT_FALSE(load_draft(app.db)->contains("Vendida hace mucho"));
+    wait_for_tasks();
+    Db days_copy = open_database_for_reading(folder / ("respaldos/tendora_" + today_text() + ".db")).value();
+    EXPECT_EQ(get_setting(days_copy, "business_name"), "Tendora");
 }
 
 TEST_F(SettingsTest, AfterARestoreEverythingBeginsAnewButThePiecesOnTheCounter)
@@ -273,6 +293,7 @@ TEST_F(SettingsTest, AfterARestoreEverythingBeginsAnewButThePiecesOnTheCounter)
     app.customers.customer_form = CustomerForm{.id = 7};
     app.payments.pay_dialog = PayDialog{.user_id = ana.id};
     till.click("Respaldos");
+    wait_for("No hay respaldos en las carpetas."); // it moves the button
     choose_backup(folder / "copia.db");
     wait_for("Sí, restaurar (Enter)");
     enter_pin(everybodys_pin);

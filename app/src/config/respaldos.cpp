@@ -5,6 +5,7 @@
 #include "config/restaurar.h"
 #include "config/tarea.h"
 #include "db/respaldos/carpetas.h"
+#include "db/respaldos/copias.h"
 #include "servicios/lectura.h"
 #include "servicios/respaldo.h"
 #include "widgets/ajustes.h"
@@ -234,10 +235,25 @@ void draw_backup_list(App& app, Ui& ui, std::span<const BackupEntry> backups)
     });
 }
 
+/// Until somebody has taken note of it.
+void draw_other_data(App& app, Ui& ui)
+{
+    const std::string& content = look_up_quietly(app, read_other_data);
+    if (content.empty())
+        return;
+    caution_text(ui, fmt::format("En la carpeta de respaldos había uno con otros datos: {}. Se conservó: en la "
+                                 "lista dice «otros datos».",
+                                 content));
+    if (small_button(ui, "Entendido").clicked)
+        if (const Result<void> forgotten = forget_other_data(app.db); !forgotten)
+            app.config.backups.restore_error = display_app_error(forgotten.error());
+}
+
 void draw_restore_card(App& app, Ui& ui)
 {
     BackupsForm& form = app.config.backups;
     wide_card(ui, "Restaurar un respaldo", [&](Ui& card) {
+        draw_other_data(app, card);
         if (form.survey)
             draw_backup_list(app, card, form.survey->backups);
         else

@@ -149,6 +149,7 @@ void draw_restore_window(App& app, Ui& ui)
             return;
         }
         begin_with_restored_data(app);
+        run_daily_backup(app, true); // or the day's copy would be one of the former data until the next cut
         reset_session(app);
         state.former_data = **copy;
     }

@@ -15,7 +15,7 @@ namespace {
 
 struct LayawayColumns {
     SheetRow header;
-    SheetColumn customer{header, {"cliente", "razon", "nombre"}};
+    NameColumns customer{header, {"cliente", "razon", "nombre"}};
     SheetColumn total{header, {"deuda", "total", "importe", "monto"}};
     SheetColumn paid{header, {"abonado", "pagado", "anticipo", "abonos"}};
     SheetColumn remaining{header, {"insoluto", "resta", "saldo", "pendiente"}};
@@ -25,6 +25,8 @@ struct LayawayColumns {
     SheetColumn reference{header, {"uuid", "id_venta", "idventa"}};
     SheetColumn returned{header, {"devuelto", "cancelado"}};
     SheetColumn phone{header, {"tel", "celular"}};
+
+    bool tell_total() const { return total.exists() || (paid.exists() && remaining.exists()); }
 };
 
 struct Amounts {
@@ -138,9 +140,9 @@ Result<void> insert_layaway(Db& db, const User& user, const Terms& terms, std::s
 Result<RowOutcome> import_layaway(Db& db, LayawayImport& run, SheetRow row)
 {
     const LayawayColumns& columns = run.columns;
-    const std::string_view name = columns.customer.text(row);
+    const std::string name = columns.customer.text(row);
     const auto amounts = read_amounts(columns, row);
-    if (name.empty() || parse_yes_no(columns.returned.text(row)) || !amounts)
+    if (name.empty() || is_total(name) || parse_yes_no(columns.returned.text(row)) || !amounts)
         return RowOutcome::Skipped;
 
     const std::string phone = parse_import_phone(columns.phone.text(row));
@@ -158,12 +160,18 @@ Result<RowOutcome> import_layaway(Db& db, LayawayImport& run, SheetRow row)
 
 } // namespace
 
+bool is_layaway_header(SheetRow header)
+{
+    const LayawayColumns columns{header};
+    return columns.customer.exists() && columns.tell_total();
+}
+
 Result<ImportResult> import_layaway_rows(Db& db, const User& user, const ImportSheet& rows)
 {
     const LayawayColumns columns{rows.front()};
     if (!columns.customer.exists())
         return invalid("No encontré la columna del cliente.");
-    if (!columns.total.exists() && !(columns.paid.exists() && columns.remaining.exists()))
+    if (!columns.tell_total())
         return invalid("No encontré el total del apartado (columna de deuda, total o importe).");
 
     LayawayImport run{user, columns};

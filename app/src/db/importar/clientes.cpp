@@ -1,5 +1,6 @@
 /// A sheet of customers: new ones are created, known ones completed, and debts from before come along.
 #include "comun/telefono.h"
+#include "comun/texto.h"
 #include "db/base/bitacora.h"
 #include "db/importar/celdas.h"
 #include "db/importar/filas.h"
@@ -7,20 +8,32 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 namespace tendora {
 namespace {
 
+/// "Debe desde" is no debt, and "Límite de crédito" no charge.
+std::vector<std::string> without(std::string_view word, SheetRow header)
+{
+    std::vector<std::string> others(header.begin(), header.end());
+    std::ranges::replace_if(others, [&](const auto& cell) { return fold_accents(cell).contains(word); }, "");
+    return others;
+}
+
 struct CustomerColumns {
     SheetRow header;
-    SheetColumn name{header, {"razon", "nombre", "cliente"}};
+    NameColumns name{header, {"razon", "nombre", "cliente"}};
     SheetColumn phone{header, {"tel", "celular", "movil"}};
     SheetColumn address{header, {"direc", "domicilio", "calle"}};
     SheetColumn notes{header, {"nota", "coment", "observ"}};
     SheetColumn credit_limit{header, {"limite"}};
-    SheetColumn balance{header, {"saldo", "insoluto", "adeudo", "deuda"}};
-    SheetColumn charges{header, {"credito", "cargos"}};
+    SheetColumn balance{without("desde", header), {"saldo", "insoluto", "adeudo", "deuda", "debe"}};
+    SheetColumn charges{without("limite", header), {"credito", "cargos"}};
     SheetColumn payments{header, {"abonado", "abonos", "pagado"}};
-    SheetColumn debt_date{header, {"ultimadeuda", "ultima deuda", "fecha"}};
+    SheetColumn debt_date{header, {"ultimadeuda", "ultima deuda", "debe desde", "fecha"}};
+
+    bool tell_debts() const { return balance.exists() || (charges.exists() && payments.exists()); }
 };
 
 struct Contact {
@@ -88,8 +101,8 @@ Result<bool> add_debt(Db& db, Id customer, Cents balance, std::optional<Date> si
 
 Result<RowOutcome> import_customer(Db& db, CustomerNames& names, const CustomerColumns& columns, SheetRow row)
 {
-    const std::string_view name = columns.name.text(row);
-    if (name.empty())
+    const std::string name = columns.name.text(row);
+    if (name.empty() || is_total(name))
         return RowOutcome::Skipped;
     const Contact told{parse_import_phone(columns.phone.text(row)), std::string(columns.address.text(row)),
                        std::string(columns.notes.text(row))};
@@ -108,6 +121,19 @@ Result<RowOutcome> import_customer(Db& db, CustomerNames& names, const CustomerC
 }
 
 } // namespace
+
+bool is_customer_header(SheetRow header)
+{
+    const CustomerColumns columns{header};
+    return columns.name.exists() &&
+           (columns.name.has_surnames() || columns.tell_debts() || columns.phone.exists() ||
+            columns.address.exists() || columns.notes.exists() || columns.credit_limit.exists());
+}
+
+bool tells_debts(std::span<const std::string> header)
+{
+    return CustomerColumns{header}.tell_debts();
+}
 
 Result<ImportResult> import_customer_rows(Db& db, const User& user, const ImportSheet& rows)
 {

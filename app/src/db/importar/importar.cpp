@@ -21,7 +21,30 @@ Result<std::uint64_t> count_sharing_phone(Db& db, Id last_known)
     return static_cast<std::uint64_t>(count);
 }
 
+/// Customers have phones and amounts, which no heading is.
+bool holds_a_number(std::span<const std::string> row)
+{
+    return std::ranges::any_of(row, [](std::string_view cell) {
+        return cell.find_first_of("0123456789") != cell.npos &&
+               cell.find_first_not_of("0123456789.,$+-() ") == cell.npos;
+    });
+}
+
 } // namespace
+
+bool is_import_header(std::span<const std::string> row, ImportKind kind)
+{
+    if (holds_a_number(row))
+        return false;
+    switch (kind == ImportKind::Detect ? classify_sheet(row) : kind) {
+    case ImportKind::Layaways:
+        return is_layaway_header(row);
+    case ImportKind::Catalogue:
+        return is_catalogue_header(row);
+    default:
+        return is_customer_header(row);
+    }
+}
 
 Result<ImportResult> import_sheet_rows(Db& db, const User& user, const ImportSheet& rows, ImportKind kind)
 {

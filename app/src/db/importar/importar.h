@@ -6,6 +6,7 @@
 #include "db/base/tipos.h"
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -25,13 +26,18 @@ using ImportSheet = std::vector<std::vector<std::string>>;
 struct ImportResult {
     ImportKind kind = ImportKind::Customers; ///< never `Detect`
     std::uint64_t created = 0;
-    std::uint64_t updated = 0; ///< customers to whom the row added something
+    std::uint64_t updated = 0; ///< known customers, or categories made by an earlier row, that got something added
     std::uint64_t unchanged = 0;
     std::uint64_t skipped = 0;
     std::uint64_t sharing_phone = 0; ///< new customers whose phone is also another's
 
     bool operator==(const ImportResult&) const = default;
 };
+
+/// Whether a sheet of that kind can begin with this row.
+bool is_import_header(std::span<const std::string> row, ImportKind kind);
+
+bool tells_debts(std::span<const std::string> header); ///< of customers
 
 /// Administrators only. Opens its own transaction: the whole sheet and its one audit row, or nothing.
 /// A row that cannot be used is skipped, never an error.

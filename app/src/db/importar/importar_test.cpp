@@ -18,7 +18,8 @@ protected:
 
     Result<ImportResult> bring_file(const char* name)
     {
-        return bring(read_spreadsheet_rows(samples / name).value());
+        const auto is_header = [](std::span<const std::string> row) { return is_import_header(row, Detect); };
+        return bring(read_spreadsheet_rows(samples / name, is_header).value());
     }
 };
 
@@ -65,6 +66,49 @@ TEST_F(SheetImport, FindsWhoseNameWasCorrected)
     ASSERT_TRUE(db.run("INSERT INTO customers(name,phone,address,created_at) VALUES('ROSA PEÑA','','','')"));
     EXPECT_EQ(bring({{"Nombre", "Domicilio"}, {"Rosa PEÑA", "Sur 1"}}), (ImportResult{Customers, 0, 1, 0, 0}));
     EXPECT_EQ(lines("SELECT name||address FROM customers ORDER BY id"), (Texts{"Rosa Peña", "ROSA PEÑASur 1"}));
+}
+
+TEST_F(SheetImport, PutsNamesTogetherAndLeavesTotalsOut)
+{
+    const ImportSheet sheet = {{"Apellido paterno", "Apellido materno", "Nombre", "Debe desde", "Debe"},
+                               {"Ruiz", "Peña", "Ana", "05/03/2024", "100"},
+                               {"Díaz", "", "Ana", "", "50"},
+                               {"Ruiz", "", "Luz Ruiz", "", ""},
+                               {"", "", "Total Play", "", "9"},
+                               {"", "", "TOTAL", "", "150"},
+                               {"", "", "Total de clientes: 3", "", ""},
+                               {"", "", "Gran total", "", "150"}};
+    EXPECT_EQ(bring(sheet), (ImportResult{Customers, 4, 0, 0, 3}));
+    EXPECT_EQ(lines("SELECT name||' '||imported_balance||' '||COALESCE(imported_since,'') FROM customers"),
+              (Texts{"Ana Ruiz Peña 10000 2024-03-05 00:00:00", "Ana Díaz 5000 2026-03-05 10:00:00", "Luz Ruiz 0 ",
+                     "Total Play 900 2026-03-05 10:00:00"}));
+    EXPECT_EQ(bring({{"Cliente", "Total"}, {"Ana Díaz", "10"}, {"Totales", "10"}}, Layaways),
+              (ImportResult{Layaways, 1, 0, 0, 1}));
+}
+
+TEST_F(SheetImport, KnowsItsHeadings)
+{
+    struct Case {
+        Texts row;
+        ImportKind kind;
+        bool is_header, with_debts;
+    };
+    for (const auto& [row, kind, is_header, with_debts] : {
+             Case{{"Nombre", "Teléfono"}, Detect, true, false},
+             {{"Nombre", "Debe desde"}, Detect, false, false},
+             {{"Nombre", "Debe"}, Detect, true, true},
+             {{"Cliente", "Cargos", "Abonos"}, Customers, true, true},
+             {{"Cliente", "Cargos"}, Customers, false, false},
+             {{"Cliente", "Límite de crédito", "Abonos"}, Customers, true, false},
+             {{"Cliente", "Vencimiento", "Total"}, Detect, true, false},
+             {{"Departamento", "Precio"}, Detect, true, false},
+             {{"Departamento", "Precio"}, Customers, false, false},
+             {{"Reporte de clientes", "Diciembre"}, Detect, false, false},
+             {{"Cliente general", "Calle 5", "614 123 4567"}, Customers, false, false},
+         }) {
+        EXPECT_EQ(is_import_header(row, kind), is_header) << row[0] << ", " << row[1];
+        EXPECT_EQ(tells_debts(row), with_debts) << row[0] << ", " << row[1];
+    }
 }
 
 TEST_F(SheetImport, TellsOfNewCustomersWithAnothersPhone)
@@ -150,6 +194,34 @@ TEST_F(SheetImport, BringsAPriceListInOnce)
     EXPECT_EQ(lines("SELECT detail FROM audit ORDER BY id"),
               (Texts{"2 nuevas, 0 ya existían, 1 omitidas", "0 nuevas, 2 ya existían, 1 omitidas",
                      "1 nuevas, 1 ya existían, 1 omitidas"}));
+}
+
+TEST_F(SheetImport, AddsUpTheProductsOfACategory)
+{
+    // Sold at a free price before, so the till keeps a hidden category for it.
+    ASSERT_TRUE(db.run("INSERT INTO categories(name,price,auto,active) VALUES('Blusa',19900,1,0)"));
+    const ImportSheet sheet = {{"Producto", "Departamento", "Precio", "Existencia", "Costo"},
+                               {"Blusa azul", "Blusa", "199", "15", "80"},
+                               {"Blusa roja", "BLUSA", "199", "20", "90"},
+                               {"Blusa fina", "Blusa", "299", "4", ""},
+                               {"Blusa verde", "Blusa", "199", "0", "80"},
+                               {"", "Total look", "900", "1", ""},
+                               {"", "TOTAL", "1697", "40", ""}};
+    EXPECT_EQ(bring(sheet), (ImportResult{Catalogue, 3, 1, 1, 1}));
+    EXPECT_EQ(bring(sheet), (ImportResult{Catalogue, 0, 0, 5, 1}));
+    EXPECT_EQ(lines("SELECT name||' '||price||' '||stock FROM categories WHERE auto=0"),
+              (Texts{"Blusa 19900 35", "Blusa 29900 4", "Total look 90000 1"}));
+    EXPECT_EQ(lines("SELECT pieces||' '||unit_cost FROM stock_entries"), (Texts{"15 8000", "20 9000"}));
+}
+
+TEST_F(SheetImport, FindsThePriceListBehindACoverSheet)
+{
+    for (const char* name : {"precios.xls", "precios.xlsx"}) {
+        ASSERT_TRUE(db.run("DELETE FROM categories"));
+        EXPECT_EQ(bring_file(name), (ImportResult{Catalogue, 1, 3, 0, 1}));
+        EXPECT_EQ(bring_file(name), (ImportResult{Catalogue, 0, 0, 4, 1}));
+        EXPECT_EQ(lines("SELECT name||stock FROM categories"), Texts{"Mezclilla39"});
+    }
 }
 
 TEST_F(SheetImport, SaysWhyItRefuses)

@@ -6,6 +6,7 @@
 #include "db/apartados/apartados.h"
 #include "db/base/bitacora.h"
 #include "db/base/tablas.h"
+#include "db/caja/asientos.h"
 #include "db/caja/caja.h"
 #include "db/inventario/inventario.h"
 #include "db/ventas/ventas.h"
@@ -88,24 +89,40 @@ struct Reference {
     std::string_view table;
 };
 
-/// Only to shifts, layaways and tickets: nothing else that is referred to ever changes its number.
+/// Not to users: who has a row in the bin is never deleted.
 std::vector<Reference> list_references(const SavedRow& row)
 {
     constexpr Reference shift{"shift_id", "shifts"};
+    constexpr Reference customer{"customer_id", "customers"};
+    constexpr Reference category{"category_id", "categories"};
     const std::string_view kind = find_saved_text(row, "kind");
+    if (row.table == "layaways")
+        return {customer};
     if (row.table == "sales")
-        return {shift, {"ref_id", kind == SaleKind::layaway ? "layaways" : "sales"}};
-    if (row.table == "sale_items" || row.table == "wallet")
-        return {{"sale_id", "sales"}};
+        return {shift, customer, {"ref_id", kind == SaleKind::layaway ? "layaways" : "sales"}};
+    if (row.table == "sale_items")
+        return {{"sale_id", "sales"}, category};
     if (row.table == "layaway_items")
-        return {{"layaway_id", "layaways"}};
+        return {{"layaway_id", "layaways"}, category};
+    if (row.table == "wallet")
+        return {{"sale_id", "sales"}, customer};
     if (row.table != "movements")
         return {};
     if (kind == MovementKind::sale || kind == MovementKind::cancellation || kind == MovementKind::credit_payment)
-        return {shift, {"ref_id", "sales"}};
+        return {shift, customer, {"ref_id", "sales"}};
     if (kind == MovementKind::layaway_payment || kind == MovementKind::layaway_refund)
-        return {shift, {"ref_id", "layaways"}};
-    return {shift};
+        return {shift, customer, {"ref_id", "layaways"}};
+    return {shift, customer};
+}
+
+/// Customers and categories keep their numbers for good: one that is in its place is the one that was meant.
+Result<bool> never_left(Db& db, std::string_view table, Id id)
+{
+    if (table == "customers")
+        return db.value<bool>("SELECT EXISTS(SELECT 1 FROM customers WHERE id=?1 AND active=1)", id);
+    if (table == "categories")
+        return db.value<bool>("SELECT EXISTS(SELECT 1 FROM categories WHERE id=?1)", id);
+    return false;
 }
 
 /// "El ticket 12 regresó con el número ", for the tables whose numbers people know.
@@ -147,6 +164,8 @@ Entry read_entry(const Row& row)
 /// and have come back with another number, more than once.
 Result<Id> trace_number(Db& db, Id trash_id, std::string_view table, Id id)
 {
+    if (TRY(never_left(db, table, id)))
+        return id;
     std::string back_since;
     for (;;) {
         const auto later = TRY(db.maybe_row(
@@ -191,6 +210,7 @@ public:
                 TRY(put_back(table, row));
         TRY(take_layaways_from_stock());
         TRY(take_tickets_from_stock());
+        TRY(recompute_other_tickets());
         TRY(recompute_other_shifts());
         return join(m_notes, " ");
     }
@@ -205,6 +225,8 @@ private:
             if (m_db.changes() > 0)
                 return {};
         }
+        if (table == "categories")
+            TRY(leave_taken_codes(row));
         const bool is_taken =
             TRY(m_db.value<bool>(fmt::format("SELECT COUNT(*)>0 FROM {} WHERE id=?1", table), old_id));
         if (is_taken || would_jump_the_line(table, old_id))
@@ -218,6 +240,26 @@ private:
             m_notes.push_back(fmt::format("{}{}.", *start, id));
         if (const auto shift = find_saved_column(row, "shift_id"))
             m_shifts_with_new_rows.insert(*shift);
+        return {};
+    }
+
+    /// Another category may have got its barcode or letter since, and a scan would ring up one of the two.
+    Result<void> leave_taken_codes(SavedRow& category)
+    {
+        struct Code {
+            std::string_view column;
+            std::string_view loss;
+        };
+        for (const auto& [column, loss] : {Code{"barcode", "sin su código de barras, que ya tiene"},
+                                           Code{"letter", "sin su letra, que ya tiene"}}) {
+            const auto holder = TRY(m_db.maybe_value<std::string>(
+                fmt::format("SELECT name FROM categories WHERE {0}=?1 AND {0}<>'' AND auto=0", column),
+                find_saved_text(category, column)));
+            if (!holder)
+                continue;
+            set_saved_column(category, column, std::string());
+            m_notes.push_back(fmt::format("{} regresó {} {}.", find_saved_text(category, "name"), loss, *holder));
+        }
         return {};
     }
 
@@ -263,6 +305,17 @@ private:
             if (!ticket || ticket->sale.is_cancelled() || (layaway && m_restored["layaways"].contains(*layaway)))
                 continue;
             TRY(adjust_category_stock(m_db, ticket->items, -1));
+        }
+        return {};
+    }
+
+    /// A payment that was deleted alone counts again on its ticket.
+    Result<void> recompute_other_tickets()
+    {
+        for (const Id movement : m_restored["movements"]) {
+            const std::optional<Id> ticket = TRY(find_paid_ticket(m_db, movement));
+            if (ticket && !m_restored["sales"].contains(*ticket))
+                TRY(recompute_ticket_payments(m_db, *ticket));
         }
         return {};
     }

@@ -9,9 +9,10 @@
 namespace tendora {
 
 /// Undoes one deletion, whole or not at all; administrators only, in its own transaction. A row whose number was
-/// taken meanwhile gets a new one, and the rows that came back with it follow. Returns what the user should know of
-/// that ("El ticket 12 regresó con el número 57."), or an empty text. Refused while the shift, ticket or layaway
-/// that its rows belong to is in the bin itself: they would hang on nothing, or on whatever takes that number next.
+/// taken meanwhile gets a new one, and the rows that came back with it follow; a category's barcode or letter that
+/// was taken stays with its new owner. Returns what the user should know of that ("El ticket 12 regresó con el
+/// número 57."), or an empty text. Refused while what its rows belong to (a shift, ticket, layaway, customer or
+/// category) was deleted after them: they would hang on nothing, or on whatever takes that number next.
 Result<std::string> restore_from_trash(Db& db, const User& user, Id trash_id);
 
 } // namespace tendora

@@ -2,6 +2,7 @@
 #include "db/apartados/apartados.h"
 #include "db/clientes/clientes.h"
 #include "db/inventario/inventario.h"
+#include "db/inventario/letras.h"
 #include "db/papelera/papelera.h"
 #include "db/papelera/restaurar.h"
 #include "db/usuarios/usuarios.h"
@@ -124,6 +125,44 @@ TEST_F(Restoring, BringsBackCustomersStaffAndCategories)
     EXPECT_EQ(read("SELECT group_concat(id||name||active) FROM customers"), "1Marta1,2Olga1");
     EXPECT_EQ(verify_pin(db, ana.id, everybodys_pin).value(), ana);
     EXPECT_EQ(read("SELECT group_concat(id||name||stock) FROM categories"), "1Blusa0,2Falda10");
+}
+
+TEST_F(Restoring, ACategorysCodesStayWithWhoeverTookThem)
+{
+    const Id blouses =
+        save_lettered_category(db, rosa, {.name = "Blusa", .price = 80'00, .barcode = "750"}, "b").value();
+    ASSERT_TRUE(delete_category(db, rosa, blouses).value());
+    ASSERT_TRUE(save_lettered_category(db, rosa, {.name = "Bolsa", .price = 130'00, .barcode = "750"}, "b"));
+    EXPECT_EQ(restore_from_trash(db, rosa, 1), "Blusa regresó sin su código de barras, que ya tiene Bolsa. "
+                                               "Blusa regresó sin su letra, que ya tiene Bolsa.");
+    EXPECT_EQ(read("SELECT group_concat(name||barcode||letter) FROM categories WHERE name LIKE 'B%'"),
+              "Blusa,Bolsa750b");
+}
+
+TEST_F(Restoring, ADebtNeverLandsOnWhoHasLeftTheBook)
+{
+    ASSERT_TRUE(
+        delete_ticket(db, rosa, register_credit_sale(db, rosa, shift, skirt(), {.customer_id = marta}).value()));
+    ASSERT_TRUE(delete_customer(db, rosa, marta));
+    EXPECT_EQ(message(restore_from_trash(db, rosa, 1)),
+              "Primero restaura «Cliente Marta», que también está en la papelera.");
+    EXPECT_EQ(restore_from_trash(db, rosa, 2), "");
+    EXPECT_EQ(restore_from_trash(db, rosa, 1), "");
+    EXPECT_EQ(list_open_accounts(db)->size(), 1u);
+}
+
+/// Until lately, a category could be deleted while only the bin knew of its tickets.
+TEST_F(Restoring, ATicketWaitsForItsCategory)
+{
+    ASSERT_TRUE(delete_ticket(db, rosa, sell()));
+    ASSERT_TRUE(snapshot_rows_to_trash(db, create_trash_entry(db, rosa, "categoria", "Categoría Falda").value(),
+                                       "categories", "id=?1", skirts));
+    ASSERT_TRUE(db.run("DELETE FROM categories"));
+    EXPECT_EQ(message(restore_from_trash(db, rosa, 1)),
+              "Primero restaura «Categoría Falda», que también está en la papelera.");
+    EXPECT_EQ(restore_from_trash(db, rosa, 2), "");
+    EXPECT_EQ(restore_from_trash(db, rosa, 1), "");
+    EXPECT_EQ(db.value<int>("SELECT stock FROM categories"), 9);
 }
 
 TEST_F(Restoring, AnEntryThatWasTamperedWithRestoresNothing)

@@ -18,6 +18,11 @@ Result<void> check_whole_path(std::string_view folder)
     return invalid("Escribe la ruta completa de la carpeta, por ejemplo /media/usb/respaldos.");
 }
 
+fs::path own_backup_folder(const Db& db)
+{
+    return fs::path(db.file()).parent_path() / "respaldos";
+}
+
 Result<bool> follow_data_folder(Db& db, const fs::path& own_folder)
 {
     constexpr std::string_view note = "respaldos_propios";

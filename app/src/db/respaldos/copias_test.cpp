@@ -1,9 +1,11 @@
 #include "comun/archivos.h"
 #include "db/base/ajustes.h"
+#include "db/base/bitacora.h"
 #include "db/respaldos/carpetas.h"
 #include "db/respaldos/copias.h"
 #include "db/respaldos/lista.h"
 #include "db/respaldos/respaldos.h"
+#include "db/ventas/cancelacion.h"
 #include "pruebas/almacen/almacen.h"
 #include "pruebas/mundo/carpeta.h"
 
@@ -71,19 +73,23 @@ TEST_F(Copies, AFolderThatFailsKeepsNoOtherFromItsCopy)
     EXPECT_EQ(get_setting(db, "respaldo_falla"), "");
 }
 
-/// The date stands in the table and in an index. Here a bit of the one has turned over.
-void damage_a_sales_date(const fs::path& store)
+enum class Place { Table, Index };
+
+/// The date stands in both. Here a bit of the one turns over; a second time, it turns back.
+void damage_a_sales_date(const fs::path& store, Place place)
 {
     std::string bytes = read_file(store).value();
-    const std::size_t date = bytes.find("2026-03-05 09:00:00contado");
-    ASSERT_NE(date, std::string::npos);
-    bytes[date] ^= 1;
+    const std::string_view date = "026-03-05 09:00:00";
+    const std::size_t found = place == Place::Index ? bytes.rfind(date) : bytes.find(std::string(date) + "contado");
+    ASSERT_NE(found, std::string::npos);
+    bytes[found - 1] ^= 1;
     ASSERT_TRUE(write_file(store, bytes));
 }
 
 TEST_F(Copies, ADamagedStoreSpoilsNoSoundCopy)
 {
-    const fs::path store = folder / "tienda.db";
+    const fs::path store = fs::path(usb).parent_path() / "tienda.db";
+    ASSERT_TRUE(create_folders(store.parent_path()));
     const auto run = [&](bool force) {
         Db shop = open_light_database(store).value();
         return message(run_daily_backups(shop, Texts{usb}, force, std::nullopt).at(0).made);
@@ -98,9 +104,14 @@ TEST_F(Copies, ADamagedStoreSpoilsNoSoundCopy)
         put(usb, {"tendora_" + date_in_days(-ago) + ".db"});
     Texts names = names_in(usb);
 
-    damage_a_sales_date(store);
-    const std::string refusal = run(true);
-    EXPECT_TRUE(refusal.contains("dañada")) << refusal;
+    const std::string refusal =
+        "Los datos de la caja están dañados. En " + usb + " hay un respaldo bueno: " + today +
+        " (1 ventas; última venta: 05/03/2026 09:00). Restáuralo en Configuración > Respaldos.";
+    damage_a_sales_date(store, Place::Index); // the sale of the morning's copy can't be found
+    EXPECT_EQ(run(true), refusal);
+    damage_a_sales_date(store, Place::Index);
+    damage_a_sales_date(store, Place::Table);
+    EXPECT_EQ(run(true), refusal);
     EXPECT_EQ(run(false), refusal) << "although the morning's copy is there";
     names.emplace_back(damaged_backup);
     EXPECT_EQ(names_in(usb), names) << "nothing was pruned";
@@ -110,6 +121,64 @@ TEST_F(Copies, ADamagedStoreSpoilsNoSoundCopy)
     EXPECT_EQ(run(false), "");
     Db shop = open_light_database(store).value();
     EXPECT_EQ(get_setting(shop, "respaldo_falla"), "");
+}
+
+TEST_F(Copies, ANewComputerKeepsTheNewestCopyOfTheOldOne)
+{
+    const auto sell_at = [](Db& shop, std::string_view moment) {
+        ASSERT_TRUE(shop.run("INSERT INTO sales(shift_id,user_id,created_at,kind,total) VALUES(1,1,?1,'contado',1)",
+                             moment));
+    };
+    const auto cut = [&](Db& shop) {
+        EXPECT_EQ(run_daily_backups(shop, Texts{usb}, true, std::nullopt).at(0).made, true);
+    };
+    const fs::path own_folder = folder / "respaldos";
+    sell_at(db, "2026-03-05 09:00:00");
+    cut(db);
+    const std::string yesterday = folder / "ayer.db";
+    fs::copy_file(fs::path(usb) / today, yesterday);
+    sell_at(db, "2026-03-05 10:00:00");
+    cut(db);
+    EXPECT_EQ(names_in(usb), Texts{today});
+
+    // The old one is dead; the new one sells before anybody restores.
+    Db shop = open_light_database(folder / "tienda.db").value();
+    add_staff(shop);
+    ASSERT_TRUE(write_audit(shop, rosa.id, "turno", "Abrió"));
+    sell_at(shop, "2026-03-05 10:10:00");
+    cut(shop);
+    const std::string kept = "otros_datos_2026-03-05_101500.db";
+    EXPECT_EQ(names_in(usb), (Texts{kept, today}));
+    EXPECT_EQ(sales_in(fs::path(usb) / kept), 2);
+    EXPECT_EQ(read_other_data(shop), "2 ventas; última venta: 05/03/2026 10:00");
+    EXPECT_EQ(list_backups(Texts{usb}, [](auto&) { return ""; }).at(1).label,
+              "jue 5 mar 2026, 10:15 (otros datos)");
+
+    // What a restore on this computer has replaced lies beside the store, and a deleted ticket in the bin.
+    ASSERT_TRUE(restore_backup(shop, rosa, fs::path(usb) / kept, own_folder));
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 20});
+    cut(shop);
+    ASSERT_TRUE(delete_ticket(shop, rosa, 2));
+    cut(shop);
+    EXPECT_EQ(names_in(usb), (Texts{kept, today}));
+    EXPECT_EQ(read_other_data(shop), "");
+
+    // An older backup than the one that would be replaced: the sales since are nowhere else.
+    fs::remove_all(own_folder);
+    Db late = open_light_database(folder / "otra.db").value();
+    ASSERT_TRUE(restore_backup(late, rosa, yesterday, folder / "otros respaldos"));
+    cut(late);
+    EXPECT_EQ(names_in(usb), (Texts{"otros_datos_2026-03-05_200000.db", today}));
+    EXPECT_EQ(sales_in(fs::path(usb) / "otros_datos_2026-03-05_200000.db"), 1) << "and one in the bin";
+
+    // Two tills that go on sharing the folder don't fill it.
+    for (int minute = 1; minute < 7; ++minute) {
+        set_clock_for_tests(DateTime{{2026, 3, 5}, 20, minute});
+        Db& till = minute % 2 == 1 ? shop : late;
+        sell_at(till, now_timestamp());
+        cut(till);
+    }
+    EXPECT_EQ(names_in(usb).size(), 3U);
 }
 
 TEST_F(Copies, AClockFarBackKeepsTheCopyJustMade)

@@ -41,6 +41,7 @@ std::optional<BackupEntry> recognise_backup(std::string_view name)
         {manual_backup_prefix, "hecho a mano"},
         {before_restore_prefix, "antes de restaurar"},
         {"antes_de_actualizar_", "antes de actualizar"},
+        {other_data_prefix, "otros datos"},
     };
     for (const auto& [prefix, kind] : kinds)
         if (const auto moment = parse_file_timestamp(middle_of(name, prefix)))

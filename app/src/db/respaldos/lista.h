@@ -17,6 +17,7 @@ namespace tendora {
 inline constexpr std::string_view daily_backup_prefix = "tendora_";
 inline constexpr std::string_view manual_backup_prefix = "tendora_manual_";
 inline constexpr std::string_view before_restore_prefix = "antes_de_restaurar_";
+inline constexpr std::string_view other_data_prefix = "otros_datos_";
 
 struct BackupEntry {
     std::filesystem::path path;

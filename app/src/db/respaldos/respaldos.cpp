@@ -10,6 +10,7 @@
 #include "db/base/lecturas.h"
 #include "db/respaldos/carpetas.h"
 #include "db/respaldos/lista.h"
+#include "db/respaldos/origen.h"
 
 #include <fmt/format.h>
 #include <sqlite3.h>
@@ -22,6 +23,8 @@
 
 namespace tendora {
 namespace {
+
+constexpr std::string_view not_a_backup = "Ese archivo no es un respaldo de Tendora.";
 
 /// The live store cannot change the size of its pages: a backup with others is rewritten, by way of `scratch`.
 Result<Db> load_into_memory(Db& backup, std::int64_t page_size, const std::filesystem::path& scratch)
@@ -73,14 +76,18 @@ Result<void> write_backup_file(Db& db, const std::filesystem::path& path)
 
 Result<std::string> check_backup_file(const std::filesystem::path& path, std::int64_t live_version)
 {
-    Db backup(TRY(Connection::open(path, SQLITE_OPEN_READONLY)));
-    const auto verdict = backup.value<std::string>("PRAGMA integrity_check(1)");
+    Result<Db> opened = open_backup(path);
+    const Result<std::string> verdict =
+        opened ? opened->value<std::string>("PRAGMA integrity_check(1)") : std::unexpected(opened.error());
     if (verdict ? *verdict != "ok" : verdict.error().is_sql(SQLITE_CORRUPT))
         return invalid("El respaldo está dañado; elige otro.");
+    if (!verdict && verdict.error().is_sql(SQLITE_NOTADB))
+        return invalid(std::string(not_a_backup));
     TRY(verdict);
+    Db& backup = *opened;
     const auto count = backup.value<std::int64_t>("SELECT COUNT(*) FROM sales");
     if (!count)
-        return invalid("Ese archivo no es un respaldo de Tendora.");
+        return invalid(std::string(not_a_backup));
     if (TRY(read_user_version(backup)) > std::max(schema_version, live_version))
         return invalid(
             "Ese respaldo es de una versión más nueva de Tendora. Actualiza el programa para restaurarlo.");
@@ -96,7 +103,7 @@ Result<std::filesystem::path> restore_backup(Db& db, const User& user, const std
         return forbidden("cambiar la configuración");
     const std::int64_t live_version = TRY(read_user_version(db));
     TRY(check_backup_file(backup, live_version));
-    Db source = TRY(open_database_for_reading(backup));
+    Db source = TRY(open_backup(backup));
     TRY(create_folders(own_folder));
     const std::filesystem::path copy = own_folder / fmt::format("{}{}.db", before_restore_prefix, file_timestamp());
     const std::filesystem::path draft = copy.string() + ".tmp";

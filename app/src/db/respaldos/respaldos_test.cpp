@@ -3,6 +3,7 @@
 #include "db/base/bitacora.h"
 #include "db/base/esquema.h"
 #include "db/base/lecturas.h"
+#include "db/respaldos/rescate.h"
 #include "db/respaldos/respaldos.h"
 #include "pruebas/mundo/carpeta.h"
 
@@ -107,6 +108,49 @@ TEST_F(Backups, ReplaceADamagedStore)
     EXPECT_EQ(list_file_names(folder / "copias")->size(), 1U);
 }
 
+/// Its disk can be read, but not written; the last sales are still in the journal.
+TEST_F(Backups, ADeadComputersOwnStoreIsOnlyRead)
+{
+    const fs::path disk = folder / "disco";
+    ASSERT_TRUE(create_folders(disk));
+    {
+        Db old = open_light_database(folder / "otra.db").value();
+        set_shop(old, "La de antes");
+        for (const char* ending : {"", "-wal"})
+            fs::copy_file(folder.path().string() + "/otra.db" + ending,
+                          disk / (std::string("tendora.db") + ending));
+    }
+    for (const char* name : {"tendora.db", "tendora.db-wal"})
+        fs::permissions(disk / name, fs::perms::owner_read);
+    const std::string before = *read_file(disk / "tendora.db") + *read_file(disk / "tendora.db-wal");
+    fs::permissions(disk, fs::perms::owner_read | fs::perms::owner_exec);
+
+    EXPECT_EQ(check_backup_file(disk / "tendora.db"), "0 ventas; última venta: ninguna");
+    const auto copy = restore_backup(live, admin, disk / "tendora.db", folder / "copias");
+    ASSERT_TRUE(copy) << display_app_error(copy.error());
+    EXPECT_EQ(read_shop_name(live), "La de antes");
+    EXPECT_EQ(list_file_names(disk)->size(), 2U);
+    EXPECT_EQ(*read_file(disk / "tendora.db") + *read_file(disk / "tendora.db-wal"), before);
+    fs::permissions(disk, fs::perms::owner_all);
+}
+
+/// README.md says to move the former files away first. Whoever forgets the journal would mix two shops.
+TEST_F(Backups, PutInPlaceByHandOpenWithoutTheFormerJournal)
+{
+    const fs::path backup = make_backup(schema_version);
+    const fs::path store = folder / "puesta.db";
+    fs::copy_file(backup, store);
+    fs::permissions(store, fs::perms::owner_read);
+    fs::copy_file(folder / "tienda.db-wal", store.string() + "-wal");
+    prepare_store_file(store);
+    Db opened = open_database(store).value();
+    EXPECT_EQ(read_shop_name(opened), "La de antes");
+    EXPECT_EQ(opened.value<std::string>("PRAGMA integrity_check"), "ok");
+    EXPECT_TRUE(opened.run("UPDATE settings SET value='x'"));
+    prepare_store_file(store); // now the journal is its own
+    EXPECT_TRUE(fs::exists(store.string() + "-wal"));
+}
+
 TEST_F(Backups, LoseNoSaleThatAPhoneMakesMeanwhile)
 {
     const fs::path backup = make_backup(schema_version);
@@ -165,9 +209,9 @@ TEST_F(Backups, ThatCannotBeRestoredChangeNothing)
               "No tienes permiso para cambiar la configuración. Pide autorización a administración.");
     EXPECT_FALSE(fs::exists(folder / "copias"));
     EXPECT_EQ(error_of_restoring(file(damaged), admin), "El respaldo está dañado; elige otro.");
-    EXPECT_TRUE(error_of_restoring(file("Lista de compras para el lunes, y otras cosas"), admin)
-                    .starts_with(unreadable_start + "file is not a database)"));
-    EXPECT_TRUE(error_of_restoring(folder / "no existe.db", admin).starts_with(unreadable_start));
+    EXPECT_EQ(error_of_restoring(file("Lista de compras para el lunes, y otras cosas"), admin),
+              "Ese archivo no es un respaldo de Tendora.");
+    EXPECT_EQ(error_of_restoring(folder / "no existe.db", admin), "No se pudo usar el archivo: no existe.");
     EXPECT_EQ(error_of_restoring(file(""), admin), "Ese archivo no es un respaldo de Tendora.");
 
     // One that is sound, but cannot be brought up to date.
