@@ -31,9 +31,9 @@ std::string describe_system_error(int code)
     case EISDIR:
         return "es una carpeta.";
     case EIO:
-        return "el disco está fallando.";
+        return "el disco falla o se desconectó.";
     default:
-        return std::generic_category().message(code);
+        return fmt::format("el sistema no lo permite ({}).", std::generic_category().message(code));
     }
 }
 
@@ -73,9 +73,6 @@ AppError make_invalid_error(std::string text)
 AppError convert_sql_error(int code, std::string message)
 {
     AppError error{AppError::Kind::Sql, std::move(message), code};
-    if (error.is_sql(SQLITE_READONLY))
-        return make_invalid_error(
-            "Desde esta computadora por ahora solo se puede ver. Para cambiar algo, hazlo en la caja del negocio.");
     // The triggers that guard a received copy of the till's data abort with this phrase.
     if (error.text.contains("solo se manejan en la caja del negocio"))
         return make_invalid_error(std::string(only_at_the_till));

@@ -8,16 +8,11 @@ namespace {
 
 TEST(Errors, AreSentencesForTheCashier)
 {
-    const std::string read_only =
-        "Desde esta computadora por ahora solo se puede ver. Para cambiar algo, hazlo en la "
-        "caja del negocio.";
     const std::string guarded =
         "Ventas, cobros, turnos, apartados, monedero, usuarios y papelera solo se manejan en la "
         "caja del negocio. Este cambio no se guardó.";
     const std::string phrase = "solo se manejan en la caja del negocio";
     const std::pair<AppError, std::string> cases[] = {
-        {convert_sql_error(SQLITE_READONLY, "attempt to write"), read_only},
-        {convert_sql_error(SQLITE_READONLY_DBMOVED, phrase), read_only},
         {convert_sql_error(SQLITE_CONSTRAINT_TRIGGER, phrase), guarded},
         {convert_sql_error(SQLITE_CONSTRAINT_TRIGGER, "Las ventas " + phrase + "."), guarded},
         {convert_sql_error(SQLITE_ERROR, "Solo se manejan en la caja del negocio"),

@@ -164,6 +164,21 @@ HttpAnswer take_answer(Exchange& exchange, bool is_whole)
     return answer;
 }
 
+HttpFailure classify(CURL* curl, CURLcode outcome)
+{
+    constexpr long expired = 10; // OpenSSL's numbers
+    constexpr long not_yet_valid = 9;
+    if (outcome == CURLE_PEER_FAILED_VERIFICATION) {
+        long reason = 0;
+        curl_easy_getinfo(curl, CURLINFO_SSL_VERIFYRESULT, &reason);
+        return reason == expired || reason == not_yet_valid ? HttpFailure::ExpiredCertificate
+                                                            : HttpFailure::ForeignCertificate;
+    }
+    long sent = 0;
+    curl_easy_getinfo(curl, CURLINFO_REQUEST_SIZE, &sent);
+    return sent > 0 ? HttpFailure::NoAnswer : HttpFailure::NoConnection;
+}
+
 Result<HttpAnswer> perform(Exchange& exchange, std::chrono::milliseconds time_left)
 {
     static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
@@ -180,9 +195,10 @@ Result<HttpAnswer> perform(Exchange& exchange, std::chrono::milliseconds time_le
     const CURLcode outcome = curl_easy_perform(curl.get());
     if (outcome == CURLE_OK || (exchange.has_head && exchange.request.head_is_enough))
         return take_answer(exchange, outcome == CURLE_OK);
-    if (outcome == CURLE_WRITE_ERROR)
-        return invalid(curl_easy_strerror(CURLE_FILESIZE_EXCEEDED));
-    return invalid(*detail ? detail : curl_easy_strerror(outcome));
+    const char* const wording = outcome == CURLE_WRITE_ERROR ? curl_easy_strerror(CURLE_FILESIZE_EXCEEDED)
+                                : *detail                    ? detail
+                                                             : curl_easy_strerror(outcome);
+    return std::unexpected(AppError{.text = wording, .code = static_cast<int>(classify(curl.get(), outcome))});
 }
 
 } // namespace

@@ -37,8 +37,15 @@ struct HttpAnswer {
 };
 
 /// Any status is an answer. The error, when none came whole, is the library's own wording and no sentence for the
-/// screen.
+/// screen; its code is an `HttpFailure`.
 Result<HttpAnswer> send_http_request(const HttpRequest& request);
+
+enum class HttpFailure {
+    NoAnswer,           ///< the server may have had the request, and done what it asks for
+    NoConnection,       ///< it has had nothing
+    ExpiredCertificate, ///< the same; also one that is not valid yet: a clock may be wrong
+    ForeignCertificate, ///< the same; of another place, or by nobody whom this computer trusts
+};
 
 /// Trusts the certificates in that file instead of the system's. Empty: the system's again.
 void set_http_authority_for_tests(std::filesystem::path certificates);

@@ -26,7 +26,8 @@ TEST_F(HttpTest, AnyStatusIsAnAnswer)
 
 TEST_F(HttpTest, TalksOnlyToWhomTheCertificateProves)
 {
-    EXPECT_FALSE(send_http_request({.url = server.url("/hola").replace(8, 9, "localhost")}));
+    const auto foreign = send_http_request({.url = server.url("/hola").replace(8, 9, "localhost")});
+    EXPECT_EQ(foreign.error().code, static_cast<int>(HttpFailure::ForeignCertificate)) << foreign.error().text;
     EXPECT_FALSE(send_http_request({.url = "file:///etc/passwd"}));
     set_http_authority_for_tests({});
     EXPECT_FALSE(send_http_request({.url = server.url("/hola")}));

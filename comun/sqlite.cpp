@@ -7,10 +7,13 @@
 #include <sqlite3.h>
 
 #include <cassert>
+#include <cerrno>
 #include <chrono>
 #include <cstring>
+#include <filesystem>
 #include <random>
 #include <thread>
+#include <unistd.h>
 
 namespace tendora {
 
@@ -29,9 +32,46 @@ struct TextHash {
     std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>{}(text); }
 };
 
+AppError has_moved_error()
+{
+    return make_invalid_error("No se guardó: el archivo de los datos ya no está en su lugar, o ahora hay otro. "
+                              "Cierra el programa y vuelve a abrirlo.");
+}
+
+AppError write_protected_error(std::string_view kind, const std::filesystem::path& path)
+{
+    return make_invalid_error(fmt::format("No se puede escribir en {} {}. Revisa que sea de tu usuario y que su "
+                                          "disco no esté protegido.",
+                                          kind, path.string()));
+}
+
+/// SQLite calls a full disk an "I/O error" and a missing permission "unable to open": the system knows better.
+AppError error_of(sqlite3* database, const std::filesystem::path& file)
+{
+    const int code = sqlite3_extended_errcode(database);
+    const int plain_code = code & 0xff;
+    const int reason =
+        plain_code == SQLITE_IOERR || plain_code == SQLITE_CANTOPEN ? sqlite3_system_errno(database) : 0;
+    if (reason == ENOSPC || reason == EDQUOT)
+        return convert_sql_error(SQLITE_FULL, sqlite3_errstr(SQLITE_FULL));
+    if (code == SQLITE_READONLY_DBMOVED)
+        return has_moved_error();
+    const bool is_there = !file.empty() && (::access(file.c_str(), F_OK) == 0 || errno != ENOENT);
+    const std::filesystem::path folder = file.has_parent_path() ? file.parent_path() : ".";
+    if (is_there && (plain_code == SQLITE_READONLY || plain_code == SQLITE_CANTOPEN) &&
+        ::access(folder.c_str(), W_OK) != 0)
+        return write_protected_error("la carpeta", folder);
+    if (is_there && plain_code == SQLITE_READONLY)
+        return write_protected_error("el archivo", file);
+    if (plain_code == SQLITE_CANTOPEN && reason != 0)
+        return file_error(reason).error();
+    return convert_sql_error(code, sqlite3_errmsg(database));
+}
+
 AppError error_of(sqlite3* database)
 {
-    return convert_sql_error(sqlite3_extended_errcode(database), sqlite3_errmsg(database));
+    const char* file = sqlite3_db_filename(database, "main");
+    return error_of(database, file ? file : "");
 }
 
 std::string type_name(int storage_class)
@@ -307,7 +347,7 @@ Result<Connection> Connection::open(const std::string& path, int flags)
 {
     auto state = std::make_unique<State>();
     if (sqlite3_open_v2(path.c_str(), &state->database, flags, nullptr) != SQLITE_OK)
-        return std::unexpected(error_of(state->database));
+        return std::unexpected(error_of(state->database, path));
     sqlite3_extended_result_codes(state->database, 1);
     sqlite3_busy_handler(state->database, &State::nap, state.get());
     return Connection(std::move(state));
@@ -404,6 +444,10 @@ Result<void> Connection::follow_data_of(Connection& former)
 
 Result<void> Connection::check_same_data()
 {
+    int has_moved = 0; // it stays so for a database in memory
+    sqlite3_file_control(handle(), "main", SQLITE_FCNTL_HAS_MOVED, &has_moved);
+    if (has_moved != 0)
+        return std::unexpected(has_moved_error());
     if (!m_state->data_held_to || TRY(data_number()) == *m_state->data_held_to)
         return {};
     return invalid(

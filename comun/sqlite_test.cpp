@@ -7,12 +7,17 @@
 namespace tendora {
 namespace {
 
-Connection open_memory()
+Connection open_file(const std::string& path)
 {
-    auto connection = Connection::open(":memory:", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+    auto connection = Connection::open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
     EXPECT_TRUE(connection);
     EXPECT_TRUE(connection->run_batch("CREATE TABLE t(id INTEGER PRIMARY KEY, name TEXT, amount INTEGER)"));
     return std::move(*connection);
+}
+
+Connection open_memory()
+{
+    return open_file(":memory:");
 }
 
 TEST(Sqlite, ReadsAreStrict)
@@ -106,6 +111,33 @@ TEST(Sqlite, NothingFollowsATransactionThatAFullDiskRolledBack)
     EXPECT_EQ(db.value<int>("SELECT COUNT(*) FROM t"), 0);
     EXPECT_TRUE(Transaction::begin(db)->commit());
     EXPECT_EQ(told, 0);
+}
+
+TEST(Sqlite, NothingIsWrittenIntoAFileThatWasMovedAway)
+{
+    const TestFolder folder;
+    Connection db = open_file(folder / "tienda.db");
+    EXPECT_TRUE(Transaction::begin(db)->commit());
+    std::filesystem::rename(folder / "tienda.db", folder / "antes.db");
+    const std::string refusal = "No se guardó: el archivo de los datos ya no está en su lugar, o ahora hay otro. "
+                                "Cierra el programa y vuelve a abrirlo.";
+    EXPECT_EQ(Transaction::begin(db).error().text, refusal);
+    std::filesystem::copy_file(folder / "antes.db", folder / "tienda.db");
+    EXPECT_EQ(Transaction::begin(db).error().text, refusal);
+    EXPECT_FALSE(db.in_transaction());
+}
+
+TEST(Sqlite, ARefusalNamesWhatCannotBeWritten)
+{
+    const TestFolder folder;
+    const std::string file = folder / "tienda.db";
+    open_file(file);
+    Connection db = Connection::open(file, SQLITE_OPEN_READONLY).value();
+    EXPECT_EQ(db.run("DELETE FROM t").error().text,
+              "No se puede escribir en el archivo " + file +
+                  ". Revisa que sea de tu usuario y que su disco no esté protegido.");
+    EXPECT_EQ(display_app_error(Connection::open(folder / "nada/tienda.db", SQLITE_OPEN_READONLY).error()),
+              "No se pudo usar el archivo: no existe.");
 }
 
 TEST(Sqlite, TextsAreUtf8)

@@ -66,7 +66,9 @@ std::string decode_text(std::string_view bytes, Alphabet other)
 
 char detect_delimiter(std::string_view text)
 {
-    const std::string_view first_line = text.substr(0, text.find('\n'));
+    const std::size_t first = std::min(text.find_first_of(";\t,"), text.size());
+    const std::size_t start = text.substr(0, first).rfind('\n') + 1; // without any, npos + 1 is 0
+    const std::string_view first_line = text.substr(start, text.find('\n', first) - start);
     char best = ';';
     for (const char candidate : {'\t', ','})
         if (std::ranges::count(first_line, candidate) >= std::ranges::count(first_line, best))

@@ -12,7 +12,7 @@ namespace tendora::hojas {
 enum class Alphabet { Iso8859_1, Windows1252 };
 
 std::string decode_text(std::string_view bytes, Alphabet other); ///< UTF-8, or else that one
-char detect_delimiter(std::string_view text);                    ///< ';', tab or ',', by the first line
+char detect_delimiter(std::string_view text); ///< ';', tab or ',', by the first line that has any of them
 Rows parse_delimited_text(std::string_view text, char delimiter);
 
 } // namespace tendora::hojas

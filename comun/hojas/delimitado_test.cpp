@@ -5,10 +5,11 @@
 namespace tendora::hojas {
 namespace {
 
-TEST(DelimitadoTest, detects_the_separator_in_the_first_line)
+TEST(DelimitadoTest, detects_the_separator_in_the_first_line_with_any)
 {
     const std::pair<const char*, char> cases[] = {
-        {"a,b;c", ','}, {"a;b;c,d", ';'}, {"a\tb\tc,d,e", ','}, {"a;b\tc\n,,,", '\t'}, {"a", ','},
+        {"a,b;c", ','},        {"a;b;c,d", ';'}, {"a\tb\tc,d,e", ','},
+        {"a;b\tc\n,,,", '\t'}, {"a", ','},       {"Lista\r\n\na;b\nc,d,e", ';'},
     };
     for (const auto& [text, delimiter] : cases)
         EXPECT_EQ(detect_delimiter(text), delimiter) << text;

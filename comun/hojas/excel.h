@@ -27,29 +27,32 @@ public:
         return read_workbook(workbook->part);
     }
 
-    bool has_sheet() const final { return !m_sheet_part.empty(); }
+    std::size_t sheet_count() const final { return m_sheet_parts.size(); }
 
-    Result<Rows> read_first_sheet() final
+    Result<Rows> read_sheet(std::size_t index) final
     {
-        if (const Relationship* styles = find_relationship(m_parts, "styles"))
-            TRY(read_styles(styles->part));
-        if (const Relationship* strings = find_relationship(m_parts, "sharedStrings"))
-            TRY(read_shared_strings(strings->part));
-        return read_sheet(m_sheet_part);
+        if (!m_has_read_common_parts) {
+            if (const Relationship* styles = find_relationship(m_parts, "styles"))
+                TRY(read_styles(styles->part));
+            if (const Relationship* strings = find_relationship(m_parts, "sharedStrings"))
+                TRY(read_shared_strings(strings->part));
+            m_has_read_common_parts = true;
+        }
+        return read_cells(m_sheet_parts.at(index));
     }
 
 protected:
     virtual Result<void> read_workbook(const std::string& part) = 0;
     virtual Result<void> read_styles(const std::string& part) = 0;
     virtual Result<void> read_shared_strings(const std::string& part) = 0;
-    virtual Result<Rows> read_sheet(const std::string& part) = 0;
+    virtual Result<Rows> read_cells(const std::string& part) = 0;
 
-    /// For each sheet of the workbook, in its order: the first one that holds cells is the one that is read.
+    /// For each sheet of the workbook, in its order. Charts hold no cells.
     void note_sheet(std::string_view relationship)
     {
         const auto part = std::ranges::find(m_parts, relationship, &Relationship::id);
-        if (!has_sheet() && part != m_parts.end() && part->kind == "worksheet")
-            m_sheet_part = part->part;
+        if (part != m_parts.end() && part->kind == "worksheet")
+            m_sheet_parts.push_back(part->part);
     }
 
     Package m_package;
@@ -58,7 +61,8 @@ protected:
 
 private:
     std::vector<Relationship> m_parts;
-    std::string m_sheet_part;
+    std::vector<std::string> m_sheet_parts;
+    bool m_has_read_common_parts = false;
 };
 
 template <class Format>

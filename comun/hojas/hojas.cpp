@@ -60,8 +60,46 @@ Result<std::string> read_file_up_to(std::uintmax_t megabytes, const std::filesys
     return read_file(path);
 }
 
-Result<Rows> read_workbook(const std::filesystem::path& path, const Format& format)
+std::ptrdiff_t count_filled(const std::vector<std::string>& row)
 {
+    return std::ranges::count_if(row, [](const std::string& cell) { return !trim(cell).empty(); });
+}
+
+/// Leaves the headings first. Returns whether they are known.
+bool begin_with_headings(Rows& rows, const HeadingTest& knows)
+{
+    constexpr std::size_t most_lines_above = 20;
+    std::erase_if(rows, [](const auto& row) { return count_filled(row) == 0; });
+    const auto is_table_row = [](const auto& row) { return count_filled(row) >= 2; };
+    // A title that the wrong separator cuts up may look like headings; it leaves the line below in one piece.
+    const auto heads_a_table = [&](const auto& row) { return &row == &rows.back() || (&row + 1)->size() > 1; };
+    const auto is_known = [&](const auto& row) { return is_table_row(row) && heads_a_table(row) && knows(row); };
+    const auto nearest = rows.begin() + static_cast<std::ptrdiff_t>(std::min(rows.size(), most_lines_above));
+    if (const auto known = knows ? std::find_if(rows.begin(), nearest, is_known) : nearest; known != nearest) {
+        rows.erase(rows.begin(), known);
+        return true;
+    }
+    const auto last = rows.empty() ? rows.end() : rows.end() - 1;
+    rows.erase(rows.begin(), std::min(std::ranges::find_if(rows, is_table_row), last));
+    return false;
+}
+
+/// The first of several tables whose headings are known, or else the first of all.
+Result<Rows> choose_table(std::size_t count, const std::function<Result<Rows>(std::size_t)>& read,
+                          const HeadingTest& knows)
+{
+    Rows first = TRY(read(0));
+    if (begin_with_headings(first, knows) || !knows)
+        return first;
+    for (std::size_t i = 1; i < count; ++i)
+        if (auto other = read(i); other && begin_with_headings(*other, knows))
+            return other;
+    return first;
+}
+
+Result<Rows> read_workbook(const std::filesystem::path& path, const Format& format, const HeadingTest& knows)
+{
+    constexpr std::size_t most_sheets = 30;
     const auto file = read_file_up_to(256, path);
     if (!file)
         return cannot_open(file.error().text);
@@ -71,57 +109,41 @@ Result<Rows> read_workbook(const std::filesystem::path& path, const Format& form
         return cannot_read_sheet(workbook.error().text);
     if (!workbook)
         return cannot_open(workbook.error().text);
-    if (!(*workbook)->has_sheet())
+    const std::size_t sheets = std::min((*workbook)->sheet_count(), most_sheets);
+    if (sheets == 0)
         return invalid("El archivo de Excel no tiene hojas.");
-    auto rows = (*workbook)->read_first_sheet();
+    auto rows = choose_table(sheets, [&](std::size_t i) { return (*workbook)->read_sheet(i); }, knows);
     if (!rows)
         return cannot_read_sheet(rows.error().text);
     return rows;
 }
 
-Result<Rows> read_delimited_text(const std::filesystem::path& path)
+/// The separator is that of the headings, and a title above them may hold another one.
+Result<Rows> read_delimited_text(const std::filesystem::path& path, const HeadingTest& knows)
 {
     const std::string bytes = TRY(read_file_up_to(64, path));
     const std::string text = hojas::decode_text(bytes, hojas::Alphabet::Windows1252);
-    const char delimiter = hojas::detect_delimiter(text);
-    const auto ends_a_cell = [&](char c) { return c == delimiter || c == '\n' || c == '\r'; };
-    if (std::cmp_greater(std::ranges::count_if(text, ends_a_cell), hojas::max_cells))
-        return file_error(EFBIG);
-    return hojas::parse_delimited_text(text, delimiter);
-}
-
-std::ptrdiff_t count_filled(const std::vector<std::string>& row)
-{
-    return std::ranges::count_if(row, [](const std::string& cell) { return !trim(cell).empty(); });
-}
-
-void drop_blank_rows(Rows& rows)
-{
-    std::erase_if(rows, [](const auto& row) { return count_filled(row) == 0; });
-}
-
-void drop_title_rows(Rows& rows)
-{
-    const auto header = std::ranges::find_if(rows, [](const auto& row) { return count_filled(row) >= 2; });
-    const auto last = rows.empty() ? rows.end() : rows.end() - 1;
-    rows.erase(rows.begin(), std::min(header, last));
+    std::string delimiters = ";\t,";
+    std::swap(delimiters.front(), delimiters[delimiters.find(hojas::detect_delimiter(text))]);
+    const auto parse = [&](std::size_t i) -> Result<Rows> {
+        const auto ends_a_cell = [&](char c) { return c == delimiters[i] || c == '\n' || c == '\r'; };
+        if (std::cmp_greater(std::ranges::count_if(text, ends_a_cell), hojas::max_cells))
+            return file_error(EFBIG);
+        return hojas::parse_delimited_text(text, delimiters[i]);
+    };
+    return choose_table(delimiters.size(), parse, knows);
 }
 
 } // namespace
 
-Result<Rows> read_spreadsheet_rows(const std::filesystem::path& path)
+Result<Rows> read_spreadsheet_rows(const std::filesystem::path& path, const HeadingTest& knows)
 {
     const std::string extension = extension_of(path);
     const Format* format = find_workbook_format(extension);
     if (!extension.empty() && !has_spreadsheet_extension(path))
         return invalid("Ese tipo de archivo no se puede importar. Usa un archivo de Excel o CSV.");
 
-    auto rows = format ? read_workbook(path, *format) : read_delimited_text(path);
-    if (rows) {
-        drop_blank_rows(*rows);
-        drop_title_rows(*rows);
-    }
-    return rows;
+    return format ? read_workbook(path, *format, knows) : read_delimited_text(path, knows);
 }
 
 bool has_spreadsheet_extension(const std::filesystem::path& path)

@@ -181,6 +181,35 @@ TEST_F(HojasTest, refuses_what_would_fill_the_memory)
         EXPECT_EQ(read_error(path), "No se pudo usar el archivo: es demasiado grande.") << path;
 }
 
+TEST_F(HojasTest, finds_the_table_behind_covers_and_titles)
+{
+    const auto knows = [](std::span<const std::string> row) { return row.front() == "Nombre"; };
+    const Rows table = {{"Nombre", "Saldo"}, {"Ana", "1,50"}};
+    const auto ods_table = [](const Rows& rows) {
+        std::string xml = "<table:table>";
+        for (const auto& row : rows) {
+            xml += "<table:table-row>";
+            for (const std::string& cell : row)
+                xml += "<table:table-cell><text:p>" + cell + "</text:p></table:table-cell>";
+            xml += "</table:table-row>";
+        }
+        return xml + "</table:table>";
+    };
+    const Rows cover = {{"Clientes", "Diciembre"}, {"Total", "1"}};
+    Rows titled = table;
+    titled.insert(titled.begin(), cover.begin(), cover.end());
+    for (const auto& path : {
+             write("titulo.csv", "Clientes\nNombre;Saldo\nAna;1,50\n"),
+             write("comas.csv", "Clientes, saldos, todos\r\n\r\nNombre;Saldo\r\nAna;1,50\r\n"),
+             write("tabuladores.txt", "Clientes; saldos\nNombre\tSaldo\nAna\t1,50\n"),
+             write("portada.ods", make_ods(ods_table(cover) + ods_table(table) + ods_table({{"Nombre", "Otra"}}))),
+             write("encabezado.ods", make_ods(ods_table(titled))),
+         })
+        EXPECT_EQ(read_spreadsheet_rows(path, knows), table) << path;
+    EXPECT_EQ(read_spreadsheet_rows(write("otra.ods", make_ods(ods_table(cover) + ods_table(cover))), knows),
+              cover);
+}
+
 TEST_F(HojasTest, drops_blank_rows_and_titles)
 {
     EXPECT_EQ(read_spreadsheet_rows(samples / "clientes.csv"), (Rows{{"Cliente", "Teléfono", "Saldo; total"},

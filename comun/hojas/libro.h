@@ -1,4 +1,4 @@
-/// The file formats of workbooks. Each has a file of its own; all give the cells of the first sheet.
+/// The file formats of workbooks. Each has a file of its own; all give the cells of a sheet.
 #pragma once
 
 #include "comun/hojas/celda.h"
@@ -12,8 +12,8 @@ class Workbook {
 public:
     virtual ~Workbook() = default;
 
-    virtual bool has_sheet() const = 0;
-    virtual Result<Rows> read_first_sheet() = 0;
+    virtual std::size_t sheet_count() const = 0;
+    virtual Result<Rows> read_sheet(std::size_t index) = 0;
 };
 
 /// These open a file's bytes, which must outlive the workbook. An error's text is only the reason, as everywhere in

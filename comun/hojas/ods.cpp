@@ -133,14 +133,14 @@ public:
     explicit Ods(pugi::xml_document document) : m_document(std::move(document)) {}
 
     Result<void> open();
-    bool has_sheet() const override { return m_table; }
-    Result<Rows> read_first_sheet() override;
+    std::size_t sheet_count() const override { return m_tables.size(); }
+    Result<Rows> read_sheet(std::size_t index) override;
 
 private:
     Result<void> read_row(pugi::xml_node row, std::size_t number);
 
     pugi::xml_document m_document;
-    pugi::xml_node m_table;
+    std::vector<pugi::xml_node> m_tables;
     Grid m_grid;
 };
 
@@ -149,7 +149,9 @@ Result<void> Ods::open()
     const pugi::xml_node spreadsheet = child(child(child(m_document, "document-content"), "body"), "spreadsheet");
     if (!spreadsheet)
         return damaged();
-    m_table = child(spreadsheet, "table");
+    for (const pugi::xml_node node : spreadsheet)
+        if (local_name(node.name()) == "table")
+            m_tables.push_back(node);
     return {};
 }
 
@@ -168,17 +170,19 @@ Result<void> Ods::read_row(pugi::xml_node row, std::size_t number)
     return {};
 }
 
-Result<Rows> Ods::read_first_sheet()
+Result<Rows> Ods::read_sheet(std::size_t index)
 {
+    const pugi::xml_node table = m_tables.at(index);
+    m_grid = {};
     std::size_t number = 0;
     // Rows may lie in groups, and groups in groups.
-    for (pugi::xml_node node = m_table.first_child(); node;) {
+    for (pugi::xml_node node = table.first_child(); node;) {
         const std::string_view name = local_name(node.name());
         if (name == "table-row") {
             TRY(read_row(node, number));
             number += repetitions(node, "number-rows-repeated");
         }
-        node = next_node(node, m_table,
+        node = next_node(node, table,
                          name == "table-row-group" || name == "table-header-rows" || name == "table-rows");
     }
     return std::move(m_grid).take_rows();

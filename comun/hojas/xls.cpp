@@ -156,8 +156,8 @@ public:
     explicit Xls(std::string stream) : m_stream(std::move(stream)) {}
 
     Result<void> open();
-    bool has_sheet() const override { return m_sheet_position.has_value(); }
-    Result<Rows> read_first_sheet() override;
+    std::size_t sheet_count() const override { return m_sheet_positions.size(); }
+    Result<Rows> read_sheet(std::size_t index) override;
 
 private:
     void read_sheet_entry(ByteReader data);
@@ -172,7 +172,7 @@ private:
     std::string m_stream;
     bool m_is_of_1997 = false;
     std::uint16_t m_code_page = 1252;
-    std::optional<std::size_t> m_sheet_position;
+    std::vector<std::size_t> m_sheet_positions;
     NumberFormats m_formats;
     SharedStrings m_shared_strings;
     Grid m_grid;
@@ -207,8 +207,8 @@ void Xls::read_sheet_entry(ByteReader data)
     constexpr std::uint8_t worksheet = 0;
     const auto position = data.read<std::uint32_t>();
     data.skip(1);
-    if (data.read<std::uint8_t>() == worksheet && !data.failed() && !m_sheet_position)
-        m_sheet_position = position;
+    if (data.read<std::uint8_t>() == worksheet && !data.failed())
+        m_sheet_positions.push_back(position);
 }
 
 Result<void> Xls::read_shared_strings(const Record& record)
@@ -337,9 +337,10 @@ Result<void> Xls::read_cells(const Record& record)
     }
 }
 
-Result<Rows> Xls::read_first_sheet()
+Result<Rows> Xls::read_sheet(std::size_t index)
 {
-    RecordReader records(std::string_view(m_stream).substr(std::min(*m_sheet_position, m_stream.size())));
+    m_grid = {};
+    RecordReader records(std::string_view(m_stream).substr(std::min(m_sheet_positions.at(index), m_stream.size())));
     const auto first = records.next();
     if (!first || first->type != start_of_section)
         return damaged();

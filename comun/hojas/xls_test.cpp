@@ -60,7 +60,7 @@ Result<Rows> read_xls(const std::string& strings, const std::string& continuatio
                record(0xFC, bytes(0, 0) + strings) + continuations + end;
     };
     const std::string file = compound_file(globals(globals(0).size()) + start + cells + end);
-    return open_xls(file).value()->read_first_sheet();
+    return open_xls(file).value()->read_sheet(0);
 }
 
 TEST(XlsTest, reads_texts_across_pieces_that_hold_nothing)

@@ -90,7 +90,7 @@ private:
     Result<void> read_workbook(const std::string& part) override;
     Result<void> read_styles(const std::string& part) override;
     Result<void> read_shared_strings(const std::string& part) override;
-    Result<Rows> read_sheet(const std::string& part) override;
+    Result<Rows> read_cells(const std::string& part) override;
     Result<Cell> read_cell(std::uint32_t type, ByteReader& data, std::size_t style) const;
 };
 
@@ -166,7 +166,7 @@ Result<Cell> Xlsb::read_cell(std::uint32_t type, ByteReader& data, std::size_t s
     }
 }
 
-Result<Rows> Xlsb::read_sheet(const std::string& part)
+Result<Rows> Xlsb::read_cells(const std::string& part)
 {
     const std::string sheet = TRY(m_package.read(part));
     RecordReader records(sheet);

@@ -80,7 +80,7 @@ private:
     Result<void> read_workbook(const std::string& part) override;
     Result<void> read_styles(const std::string& part) override;
     Result<void> read_shared_strings(const std::string& part) override;
-    Result<Rows> read_sheet(const std::string& part) override;
+    Result<Rows> read_cells(const std::string& part) override;
     Result<Cell> read_cell(pugi::xml_node node) const;
 };
 
@@ -142,7 +142,7 @@ Result<Cell> Xlsx::read_cell(pugi::xml_node node) const
     return m_formats.to_cell(*number, parse_index(attribute(node, "s")).value_or(0));
 }
 
-Result<Rows> Xlsx::read_sheet(const std::string& part)
+Result<Rows> Xlsx::read_cells(const std::string& part)
 {
     const pugi::xml_document document = TRY(m_package.read_xml(part));
     const pugi::xml_node data = child(child(document, "worksheet"), "sheetData");

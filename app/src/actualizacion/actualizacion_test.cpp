@@ -215,6 +215,34 @@ TEST_F(UpdateTest, AVersionThatDiedInItsTrialIsLeftForGood)
     EXPECT_EQ(start("tendora-3.0.0"), "tendora-4.0.0 on trial");
 }
 
+TEST_F(UpdateTest, ATrialThatTheComputersEndCutShortIsBegunAgainOnce)
+{
+    download("2");
+    ASSERT_EQ(start(), "tendora-2.0.0 on trial");
+    {
+        Shelf yesterday(program());
+        Descargada& tried = *yesterday.newest(Stage::InTrial);
+        tried.tried_in = "ayer";
+        ASSERT_TRUE(yesterday.set_stage(tried, Stage::InTrial));
+    }
+    EXPECT_EQ(start(), "tendora-2.0.0 on trial");
+    EXPECT_EQ(start(), "tendora");
+    EXPECT_TRUE(Shelf(program()).newest(Stage::Bad));
+}
+
+TEST_F(UpdateTest, TheDesktopGoesOnNamingTheInstalledProgram)
+{
+    ASSERT_TRUE(write_file(folder / "tendora", "viejo"));
+    EXPECT_EQ(find_installed_program(program()), program().program);
+    for (const char* version : {"2.0.0", "3.0.0", "4.0.0"}) {
+        update_to(version);
+        const Running updated = program(std::string("tendora-") + version);
+        EXPECT_EQ(find_installed_program(updated), program().program) << version;
+    }
+    fs::remove(folder / "tendora");
+    EXPECT_EQ(find_installed_program(program("tendora-4.0.0")).filename(), "tendora-4.0.0");
+}
+
 TEST_F(UpdateTest, ASecondStartLeavesARunningTrialAlone)
 {
     download("2");

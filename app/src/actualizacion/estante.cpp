@@ -28,7 +28,8 @@ std::optional<Descargada> read_version(const Json& entry)
                       .notes = text_member(entry, "notas").value_or(""),
                       .sha256 = text_member(entry, "sha256").value_or(""),
                       .stage = static_cast<Stage>(stage - stage_names.begin()),
-                      .before = text_member(entry, "anterior").value_or("")};
+                      .before = text_member(entry, "anterior").value_or(""),
+                      .tried_in = text_member(entry, "encendido").value_or("")};
 }
 
 std::vector<Descargada> read_versions(const fs::path& file)
@@ -49,7 +50,8 @@ std::string format_versions(const std::vector<Descargada>& versions)
                            {"notas", version.notes},
                            {"sha256", version.sha256},
                            {"estado", stage_names[static_cast<std::size_t>(version.stage)]},
-                           {"anterior", version.before.string()}});
+                           {"anterior", version.before.string()},
+                           {"encendido", version.tried_in}});
     return format_json(entries);
 }
 

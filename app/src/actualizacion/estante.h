@@ -26,6 +26,7 @@ struct Descargada {
     std::string sha256;
     Stage stage = Stage::Pending;
     std::filesystem::path before; ///< the executable to fall back to
+    std::string tried_in;         ///< the computer's run in which its trial began (relevo.cpp)
 };
 
 /// The program that is running.

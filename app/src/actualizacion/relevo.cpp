@@ -49,9 +49,25 @@ private:
     int m_descriptor = -1;
 };
 
+/// Another one each time the computer is switched on.
+std::string boot_id()
+{
+    return read_file("/proc/sys/kernel/random/boot_id").value_or("");
+}
+
+constexpr std::string_view begun_again = "otra vez";
+
+/// Switched off in the middle of it, as at the end of the day: that proves nothing against the version.
+bool was_cut_short(const Descargada& tried)
+{
+    return !tried.tried_in.empty() && tried.tried_in != begun_again && tried.tried_in != boot_id();
+}
+
 /// Without the record nobody would notice a failure, so without it there is no trial.
 bool begin_trial(Shelf& shelf, Descargada& version, TrialLock& lock)
 {
+    if (version.tried_in != begun_again)
+        version.tried_in = boot_id();
     if (!shelf.set_stage(version, Stage::InTrial)) {
         version.stage = Stage::Pending;
         return false;
@@ -124,8 +140,12 @@ Start hand_over(const Running& running, bool started_on_trial, const StartInstea
             lock.hold();
             return Start::Trial;
         }
-        if (!lock.is_held_by_another())
-            (void)shelf.set_stage(*tried, Stage::Bad);
+        if (!lock.is_held_by_another()) {
+            const bool again = was_cut_short(*tried);
+            if (again)
+                tried->tried_in = begun_again;
+            (void)shelf.set_stage(*tried, again ? Stage::Pending : Stage::Bad);
+        }
     }
     const bool may_try = !shelf.newest(Stage::InTrial);
 
@@ -155,6 +175,22 @@ void leave_trial(const Running& running, bool data_failed)
     Shelf shelf(running);
     if (Descargada* const own = shelf.own(); own && own->stage == Stage::InTrial)
         (void)shelf.set_stage(*own, data_failed ? Stage::Bad : Stage::Pending);
+}
+
+fs::path find_installed_program(const Running& running)
+{
+    Shelf shelf(running);
+    fs::path installed;
+    for (const Descargada* downloaded = shelf.own(); downloaded;) {
+        installed = downloaded->before;
+        const Descargada* const before = shelf.find_file(installed);
+        downloaded = before && before->version < downloaded->version ? before : nullptr;
+    }
+    // The whole folder may have been copied or moved since.
+    for (const fs::path& program : {running.data_dir.parent_path() / installed.filename(), installed})
+        if (std::error_code missing; fs::is_regular_file(program, missing))
+            return program;
+    return running.program;
 }
 
 std::optional<Descargada> find_pending_update(const Running& running)

@@ -4,6 +4,8 @@
 ///        ▲                  │ │
 ///        └──closed early────┘ └──died, or could not open the data──► bad
 ///
+/// A trial that ended with the computer's run is begun again, once.
+///
 /// None of this touches the shop's data.
 #pragma once
 
@@ -34,6 +36,9 @@ Result<Descargada> confirm_trial(const Running& running);
 
 /// The window closes in good order before that.
 void leave_trial(const Running& running, bool data_failed);
+
+/// The program that was not downloaded. It hands over to the newest version, so the desktop may go on naming it.
+std::filesystem::path find_installed_program(const Running& running);
 
 /// The version that the next start will try, with its file checked.
 std::optional<Descargada> find_pending_update(const Running& running);

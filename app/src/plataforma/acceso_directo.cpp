@@ -4,7 +4,6 @@
 #include "comun/tarea.h"
 #include "comun/texto.h"
 #include "plataforma/carpeta_datos.h"
-#include "plataforma/reinicio.h"
 
 #include <fmt/format.h>
 
@@ -122,13 +121,13 @@ std::filesystem::path find_desktop_folder(const std::filesystem::path& home, std
     return home / "Desktop";
 }
 
-void refresh_desktop_shortcut(const std::filesystem::path& data_dir, std::span<const unsigned char> icon_png)
+void refresh_desktop_shortcut(const std::filesystem::path& program, const std::filesystem::path& data_dir,
+                              std::span<const unsigned char> icon_png)
 {
-    const auto program = program_path();
-    if (!program)
+    if (program.empty())
         return;
     const std::string_view icon(reinterpret_cast<const char*>(icon_png.data()), icon_png.size());
-    Task<Result<void>>::start([=] { return write_shortcut(*program, data_dir, icon); });
+    Task<Result<void>>::start([=] { return write_shortcut(program, data_dir, icon); });
 }
 
 } // namespace tendora

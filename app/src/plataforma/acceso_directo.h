@@ -7,9 +7,10 @@
 
 namespace tendora {
 
-/// Makes "Tendora" on the desktop and among the applications start the program that is running now. Works in a
-/// thread of its own and keeps every failure to itself.
-void refresh_desktop_shortcut(const std::filesystem::path& data_dir, std::span<const unsigned char> icon_png);
+/// Makes "Tendora" on the desktop and among the applications start that program. A desktop asks whether an entry
+/// that has changed can be trusted. Works in a thread of its own and keeps every failure to itself.
+void refresh_desktop_shortcut(const std::filesystem::path& program, const std::filesystem::path& data_dir,
+                              std::span<const unsigned char> icon_png);
 
 /// A desktop entry, quoted by its own rules.
 std::string desktop_entry(const std::filesystem::path& program, const std::filesystem::path& icon);

@@ -46,8 +46,8 @@ std::filesystem::path user_config_home()
 bool holds_shop_data(const std::filesystem::path& folder)
 {
     return std::ranges::any_of(std::array{store_file, till_marker, connection_file}, [&](const char* name) {
-        std::error_code unreadable;
-        return std::filesystem::exists(folder / name, unreadable);
+        std::error_code unreadable; // what may not be looked at may be there
+        return std::filesystem::exists(folder / name, unreadable) || unreadable;
     });
 }
 

@@ -32,6 +32,12 @@ TEST_F(DataFolderTest, IsTheUsersOwnWhereTheProgramsCannotBeWritten)
     EXPECT_TRUE(std::filesystem::is_directory(root / "own" / "Tendora"));
 }
 
+TEST_F(DataFolderTest, WhatCannotBeLookedAtMayBeTheShops)
+{
+    std::filesystem::create_directory_symlink("datos", root / "datos"); // looking fails, as without permission
+    EXPECT_EQ(choose(), root / "datos");
+}
+
 /// Every write fails while it lives, as on a full disk.
 class FullDisk {
 public:

@@ -91,8 +91,17 @@ std::expected<int, PrintOutcome> create_job(const std::string& printer, const st
     const Message answer = ask_cups(request);
     if (const auto job = find_integer(answer, "job-id", IPP_TAG_INTEGER); job && succeeded(answer))
         return *job;
-    const bool is_there = answer && ippGetStatusCode(answer.get()) != IPP_STATUS_ERROR_NOT_FOUND;
-    return std::unexpected(is_there ? PrintOutcome::Refused : PrintOutcome::NoPrinter);
+    if (!answer)
+        return std::unexpected(PrintOutcome::NoService);
+    return std::unexpected(ippGetStatusCode(answer.get()) == IPP_STATUS_ERROR_NOT_FOUND ? PrintOutcome::NoPrinter
+                                                                                        : PrintOutcome::Refused);
+}
+
+/// Somebody has stopped it, or CUPS itself after a failure.
+bool is_paused(const std::string& printer)
+{
+    const Message answer = ask_cups(new_request(IPP_OP_GET_PRINTER_ATTRIBUTES, printer));
+    return find_integer(answer, "printer-state", IPP_TAG_ENUM) == IPP_PSTATE_STOPPED;
 }
 
 bool send_document(const std::string& printer, int job, std::span<const std::uint8_t> bytes)
@@ -128,16 +137,16 @@ void cancel_job(const std::string& printer, int job)
 
 } // namespace
 
-std::vector<std::string> list_printers()
+Result<std::vector<std::string>> list_printers()
 {
     const Message request(ippNewRequest(IPP_OP_CUPS_GET_PRINTERS));
     ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", nullptr,
                  "printer-name");
     const Message answer = ask_cups(request);
 
-    std::vector<std::string> names;
     if (!answer)
-        return names;
+        return invalid(no_print_service);
+    std::vector<std::string> names;
     for (ipp_attribute_t* name = ippFindAttribute(answer.get(), "printer-name", IPP_TAG_NAME); name;
          name = ippFindNextAttribute(answer.get(), "printer-name", IPP_TAG_NAME))
         names.emplace_back(ippGetString(name, 0, nullptr));
@@ -147,6 +156,8 @@ std::vector<std::string> list_printers()
 PrintOutcome print_raw_document(const std::string& printer, const std::string& title,
                                 std::span<const std::uint8_t> bytes, Clock::time_point deadline)
 {
+    if (is_paused(printer))
+        return PrintOutcome::Paused;
     // Well after the deadline, so that it is we who say what became of the job.
     const auto longest = std::chrono::ceil<std::chrono::seconds>(deadline - Clock::now()) + 5s;
     const auto job = create_job(printer, title, static_cast<int>(longest.count()));
@@ -163,8 +174,9 @@ PrintOutcome print_raw_document(const std::string& printer, const std::string& t
         std::this_thread::sleep_for(50ms);
     }
     cancel_job(printer, *job);
-    // It may have come out at the last moment.
-    return find_outcome(printer, *job) == PrintOutcome::Printed ? PrintOutcome::Printed : PrintOutcome::TooLate;
+    if (find_outcome(printer, *job) == PrintOutcome::Printed) // at the last moment
+        return PrintOutcome::Printed;
+    return is_paused(printer) ? PrintOutcome::Paused : PrintOutcome::TooLate;
 }
 
 } // namespace tendora

@@ -1,6 +1,8 @@
 /// The machine's printers: a small layer over the print queues of CUPS. A queue's name is only ever a value.
 #pragma once
 
+#include "comun/error.h"
+
 #include <chrono>
 #include <cstdint>
 #include <span>
@@ -9,12 +11,17 @@
 
 namespace tendora {
 
-/// The names of the queues, sorted; none when CUPS does not answer. May take a moment: not for every picture.
-std::vector<std::string> list_printers();
+inline constexpr auto no_print_service =
+    "El servicio de impresión de esta computadora no responde. Reinicia la computadora; si sigue, avisa.";
+
+/// The names of the queues, sorted; fails when CUPS does not answer. May take a moment: not for every picture.
+Result<std::vector<std::string>> list_printers();
 
 enum class PrintOutcome {
     Printed,
-    NoPrinter, ///< there is no queue of that name, or no CUPS
+    NoService, ///< CUPS does not answer
+    NoPrinter, ///< there is no queue of that name
+    Paused,    ///< the queue takes documents and keeps them
     Refused,   ///< the queue takes no documents
     Failed,    ///< taken, but given up on the way to the printer
     TooLate,   ///< not out by the deadline, and cancelled

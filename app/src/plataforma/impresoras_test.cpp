@@ -10,7 +10,7 @@ TEST(Impresoras, ListsTheQueuesWhileCupsRuns)
     EXPECT_EQ(list_printers(), (std::vector<std::string>{"Caja-2", "Tickets"}));
 
     cups.stop();
-    EXPECT_TRUE(list_printers().empty());
+    EXPECT_FALSE(list_printers());
 }
 
 } // namespace

@@ -1,15 +1,18 @@
 /// The desktop's web browser.
 #pragma once
 
+#include "comun/tarea.h"
+
 #include <functional>
 #include <string>
 
 namespace tendora {
 
-/// Does not wait, and does not learn whether the page was shown. The address is one argument of `xdg-open`.
-void open_in_browser(const std::string& address);
+/// Does not wait: the task tells, within seconds, whether a browser took the address, which is one argument of
+/// `xdg-open`. `wake` is called then.
+Task<bool> open_in_browser(const std::string& address, std::function<void()> wake = {});
 
-/// Gets the addresses instead, until the next call with nothing.
-void set_browser_for_tests(std::function<void(const std::string&)> stand_in);
+/// Gets the addresses instead, until the next call with nothing, and says whether it takes them.
+void set_browser_for_tests(std::function<bool(const std::string&)> stand_in);
 
 } // namespace tendora

@@ -28,7 +28,7 @@ std::unexpected<AppError> chooser_failed()
 std::optional<fs::path> find_chooser()
 {
     const std::vector<std::string> folders = split(environment_variable("PATH").value_or(""), ':');
-    for (const char* name : {"kdialog", "zenity", "yad"})
+    for (const char* name : {"kdialog", "yad", "zenity"})
         for (const fs::path folder : folders)
             if (folder.is_absolute() && ::access((folder / name).c_str(), X_OK) == 0)
                 return folder / name;
@@ -78,7 +78,9 @@ pid_t start_process(std::vector<std::string> words, int output)
         arguments.push_back(word.data());
     arguments.push_back(nullptr);
     char charset[] = "CHARSET=UTF-8"; // or, where no language is set, zenity and yad refuse an accent
-    std::vector<char*> environment{charset};
+    // yad has no Spanish. Without any language of its own it would leave the toolkit's texts in English, too.
+    char languages[] = "LANGUAGE=es:pt_BR";
+    std::vector<char*> environment{charset, languages};
     for (char** variable = environ; *variable; ++variable)
         environment.push_back(*variable);
     environment.push_back(nullptr);

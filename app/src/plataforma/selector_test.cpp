@@ -39,9 +39,9 @@ protected:
 TEST_F(Selector, TheChoosersEndIsTheAnswer)
 {
     EXPECT_EQ(answer(), "Esta computadora no tiene con qué elegir archivos. Instala yad, zenity o kdialog.");
-    install("yad", "exit 252");
+    install("zenity", "exit 252");
     EXPECT_EQ(answer(), "cancelled");
-    install("zenity", "echo /half; kill -9 $$");
+    install("yad", "echo /half; kill -9 $$");
     EXPECT_EQ(answer(), "No se pudo abrir la ventana para elegir el archivo. Intenta de nuevo.");
     install("kdialog", R"(printf '%s\n' "$3")");
     EXPECT_EQ(answer(), "/a b/$(x); ñ.xlsx");

@@ -12,6 +12,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
+constexpr std::string_view is_paused = "está en pausa en esta computadora";
+
 std::unexpected<AppError> no_answer()
 {
     return invalid(
@@ -26,6 +28,12 @@ Result<void> send_raw_to_printer(const std::string& printer, const PrinterBytes&
     switch (print_raw_document(printer, "Ticket Tendora", bytes, deadline)) {
     case PrintOutcome::Printed:
         break;
+    case PrintOutcome::NoService:
+        return invalid(no_print_service);
+    case PrintOutcome::Paused:
+        return invalid(
+            fmt::format("La impresora \"{}\" {}. Reanúdala en la configuración de impresoras del sistema.", printer,
+                        is_paused));
     case PrintOutcome::NoPrinter:
         return invalid(fmt::format("No se pudo abrir la impresora \"{}\"", printer));
     case PrintOutcome::Refused:
@@ -39,6 +47,11 @@ Result<void> send_raw_to_printer(const std::string& printer, const PrinterBytes&
 }
 
 } // namespace
+
+bool is_computers_failure(std::string_view message)
+{
+    return message == no_print_service || message.contains(is_paused);
+}
 
 PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::string what, std::function<void()> wake,
                          std::chrono::milliseconds patience)

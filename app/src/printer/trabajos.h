@@ -9,11 +9,15 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace tendora {
 
 inline constexpr std::chrono::seconds longest_print_job{10};
+
+/// Whether a job's failure lies in this computer: then nobody need look at the printer's cable.
+bool is_computers_failure(std::string_view message);
 
 struct PrintJob {
     Task<Result<void>> task;

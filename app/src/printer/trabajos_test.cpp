@@ -54,8 +54,10 @@ TEST(Trabajos, FailuresThatShowAtOnce)
 {
     TestPrinter printer;
     printer.turn_on();
-    TestCups cups(
-        {{"Tickets", printer.address()}, {"Cerrada", printer.address(), false}, {"Rota", "parallel:/dev/null/x"}});
+    TestCups cups({{"Tickets", printer.address()},
+                   {"Cerrada", printer.address(), false},
+                   {"Rota", "parallel:/dev/null/x"},
+                   {"Detenida", printer.address(), true, "Stopped"}});
     const PrinterBytes bytes = receipt(32);
 
     EXPECT_EQ(print("  ", bytes), "No hay impresora de tickets elegida (ve a Configuración)");
@@ -64,8 +66,14 @@ TEST(Trabajos, FailuresThatShowAtOnce)
     EXPECT_EQ(print("Cerrada", bytes), "La impresora no aceptó el documento");
     EXPECT_EQ(print("Rota", bytes), "No se pudo enviar el ticket a la impresora");
 
+    EXPECT_EQ(print("Detenida", bytes),
+              "La impresora \"Detenida\" está en pausa en esta computadora. Reanúdala en la "
+              "configuración de impresoras del sistema.");
+
     cups.stop();
-    EXPECT_EQ(print("Tickets", bytes), "No se pudo abrir la impresora \"Tickets\"");
+    EXPECT_EQ(
+        print("Tickets", bytes),
+        "El servicio de impresión de esta computadora no responde. Reinicia la computadora; si sigue, avisa.");
     cups.start();
     EXPECT_EQ(print("Tickets", bytes), "");
     EXPECT_EQ(printer.received(bytes.size()), bytes);
