@@ -114,8 +114,9 @@ std::vector<std::string> split_folders(std::string_view text)
 Result<void> set_setting(Db& db, std::string_view key, std::string_view value)
 {
     return db.run(
-        "INSERT INTO settings(key,value) VALUES(?1,?2) ON CONFLICT(key) DO UPDATE SET value=excluded.value", key,
-        value);
+        "INSERT INTO settings(key,value) VALUES(?1,?2) ON CONFLICT(key) DO UPDATE SET value=excluded.value"
+        " WHERE value<>excluded.value",
+        key, value);
 }
 
 Result<void> save_settings(Db& db, const User& user, const SettingPairs& pairs)
@@ -125,8 +126,11 @@ Result<void> save_settings(Db& db, const User& user, const SettingPairs& pairs)
     std::vector<std::string> keys;
     for (const auto& [key, value] : pairs) {
         TRY(set_setting(db, key, value));
-        keys.push_back(key);
+        if (db.changes() > 0)
+            keys.push_back(key);
     }
+    if (keys.empty())
+        return {};
     TRY(write_audit(db, user.id, "configuracion", join(keys, ", ")));
     return tx.commit();
 }

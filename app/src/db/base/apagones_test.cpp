@@ -152,6 +152,7 @@ TEST(PowerCuts, InTheMiddleOfARestoreLeaveTheOldDataOrTheNew)
         const TestFolder shop;
         fs::copy_file(folder / "ahora", shop / "tienda.db");
         const pid_t program = start_program([&] {
+            setenv("TMPDIR", shop.path().c_str(), 1); // what it leaves behind goes with the shop
             Db db = open_database(shop / "tienda.db").value();
             return restore_backup(db, admin, folder / "antes", shop / "respaldos").has_value();
         });

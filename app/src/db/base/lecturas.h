@@ -36,10 +36,16 @@ const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Questi
 template <class R, class... Asked, class... Question>
 const R& remembered_and_renewed(Db& db, R (*read)(Db&, Asked...), const Question&... question);
 
+template <class R>
+struct Searched {
+    const R* answer = nullptr;
+    bool is_last_one = false; ///< to the question before this one
+};
+
 /// The same for a list that is searched letter by letter: the answer to the last question stays until the next one
 /// is there, and only one is worked out at a time.
 template <class R, class... Asked, class... Question>
-const R* searched_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
+Searched<R> searched_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
 
 class Memory {
 public:
@@ -75,7 +81,7 @@ private:
     template <class R, class... Asked, class... Question>
     friend const R& remembered_and_renewed(Db& db, R (*read)(Db&, Asked...), const Question&... question);
     template <class R, class... Asked, class... Question>
-    friend const R* searched_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
+    friend Searched<R> searched_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question);
 
     /// Answers to questions that are no longer asked, such as former searches, would only fill the memory.
     static constexpr std::int64_t pictures_kept = 200;
@@ -107,7 +113,8 @@ private:
     /// What is given while a question has no answer yet.
     enum class Meanwhile : std::uint8_t { Nothing, LastAnswer, Wait };
     template <class R, class... Asked, class... Question>
-    static const R* slow_answer(Db& db, Meanwhile meanwhile, R (*read)(Db&, Asked...), const Question&... question);
+    static Searched<R> slow_answer(Db& db, Meanwhile meanwhile, R (*read)(Db&, Asked...),
+                                   const Question&... question);
 
     /// Forgets what the connection's own writes have outdated.
     void notice_own_changes(const Db& db)
@@ -238,30 +245,30 @@ const R& remembered(Db& db, R (*read)(Db&, Asked...), const Question&... questio
 template <class R, class... Asked, class... Question>
 const R* remembered_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question)
 {
-    return Memory::slow_answer(db, Memory::Meanwhile::Nothing, read, question...);
+    return Memory::slow_answer(db, Memory::Meanwhile::Nothing, read, question...).answer;
 }
 
 template <class R, class... Asked, class... Question>
 const R& remembered_and_renewed(Db& db, R (*read)(Db&, Asked...), const Question&... question)
 {
-    return *Memory::slow_answer(db, Memory::Meanwhile::Wait, read, question...);
+    return *Memory::slow_answer(db, Memory::Meanwhile::Wait, read, question...).answer;
 }
 
 template <class R, class... Asked, class... Question>
-const R* searched_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question)
+Searched<R> searched_in_background(Db& db, R (*read)(Db&, Asked...), const Question&... question)
 {
     return Memory::slow_answer(db, Memory::Meanwhile::LastAnswer, read, question...);
 }
 
 template <class R, class... Asked, class... Question>
-const R* Memory::slow_answer(Db& db, Meanwhile meanwhile, R (*read)(Db&, Asked...), const Question&... question)
+Searched<R> Memory::slow_answer(Db& db, Meanwhile meanwhile, R (*read)(Db&, Asked...), const Question&... question)
 {
     using Kept = Memory::QuestionOf<std::string, Asked...>;
     using Compared = Memory::QuestionOf<std::string_view, Asked...>;
 
     Memory& memory = db.memory();
     if ((db.file().empty() && !memory.origin.image) || db.in_transaction())
-        return &remembered(db, read, question...);
+        return {&remembered(db, read, question...)};
     memory.notice_own_changes(db);
     auto& answers = Memory::answers_of<Memory::SlowAnswersOf<Kept, R>>(memory.m_slow_answers, read);
     auto& answer = answers.find_or_add(Compared(question...));
@@ -287,9 +294,9 @@ const R* Memory::slow_answer(Db& db, Meanwhile meanwhile, R (*read)(Db&, Asked..
     }
     auto* const given = answer.value || meanwhile != Meanwhile::LastAnswer ? &answer : answers.last();
     if (!given || !given->value)
-        return nullptr;
+        return {};
     given->last_picture = memory.m_picture;
-    return &*given->value;
+    return {&*given->value, given != &answer};
 }
 
 } // namespace tendora

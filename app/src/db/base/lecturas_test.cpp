@@ -179,8 +179,9 @@ TEST_F(RememberedReads, OfASearchKeepWhatTheLastOneFound)
     write_note(db, "ab", "dos");
     write_note(db, "abc", "tres");
     const auto found = [&](const std::string& search) {
-        const auto* answer = searched_in_background(db, read_note, search);
-        return answer ? answer->value_or("falla") : "nada";
+        const auto searched = searched_in_background(db, read_note, search);
+        const std::string text = searched.answer ? searched.answer->value_or("falla") : "nada";
+        return searched.is_last_one ? "antes " + text : text;
     };
     const auto next_picture = [&] {
         wait_for_tasks();
@@ -189,10 +190,10 @@ TEST_F(RememberedReads, OfASearchKeepWhatTheLastOneFound)
     EXPECT_EQ(found("a"), "nada");
     EXPECT_EQ(found("ab"), "nada") << "the first is still worked on";
     next_picture();
-    EXPECT_EQ(found("ab"), "uno");
-    EXPECT_EQ(found("abc"), "uno");
+    EXPECT_EQ(found("ab"), "antes uno");
+    EXPECT_EQ(found("abc"), "antes uno");
     next_picture();
-    EXPECT_EQ(found("abc"), "dos");
+    EXPECT_EQ(found("abc"), "antes dos");
     next_picture();
     EXPECT_EQ(found("abc"), "tres");
     EXPECT_EQ(found("ab"), "dos");

@@ -30,6 +30,7 @@ struct SaleItem {
     std::int64_t qty = 1;
     Cents price = 0; ///< of one piece
     Cents discount = 0;
+    std::int64_t undiscounted = 0; ///< pieces that "+" added after the discount; only a ticket in progress knows
 
     bool operator==(const SaleItem&) const = default;
 };

@@ -34,6 +34,33 @@ Result<Id> insert_movement(Db& db, const MovementCause& cause, std::string_view 
     return db.last_insert_id();
 }
 
+Result<std::optional<Id>> find_paid_ticket(Db& db, Id movement_id)
+{
+    return db.maybe_value<Id>("SELECT ref_id FROM movements WHERE id=?1 AND kind IN ('venta','abono_credito')"
+                              " AND ref_id IS NOT NULL",
+                              movement_id);
+}
+
+Result<void> recompute_ticket_payments(Db& db, Id sale_id)
+{
+    if (db.is_remote()) // tickets belong to the till, which does this when it takes the correction in
+        return {};
+    Cents cash = 0;
+    Cents card = 0;
+    Cents transfer = 0;
+    const auto add = [&](const Row& row) {
+        const std::string method = row.text(0);
+        Cents& sum = method == PaymentMethod::cash ? cash : method == PaymentMethod::transfer ? transfer : card;
+        sum = add_money(sum, row.integer(1));
+    };
+    TRY(db.each_row("SELECT method, amount FROM movements WHERE ref_id=?1 AND kind IN ('venta','abono_credito')",
+                    add, sale_id));
+    // Without cash there was no change either.
+    return db.run("UPDATE sales SET cash=?2+change_given*(?2>0), change_given=change_given*(?2>0), card=?3,"
+                  " transfer=?4 WHERE id=?1",
+                  sale_id, cash, card, transfer);
+}
+
 Result<void> insert_movements_by_method(Db& db, const MovementCause& cause, Cents cash, Cents card, Cents transfer)
 {
     const std::pair<std::string_view, Cents> parts[] = {

@@ -35,6 +35,12 @@ Result<void> check_drawer_holds(Db& db, Id shift_id, Cents cash);
 /// Returns the new movement's id.
 Result<Id> insert_movement(Db& db, const MovementCause& cause, std::string_view method, Cents amount);
 
+/// The ticket whose payment this movement is, if it is one.
+Result<std::optional<Id>> find_paid_ticket(Db& db, Id movement_id);
+
+/// After a correction: the ticket says again how it was paid, which is what a cancellation gives back.
+Result<void> recompute_ticket_payments(Db& db, Id sale_id);
+
 /// One movement for each of the three amounts that is above 0.
 Result<void> insert_movements_by_method(Db& db, const MovementCause& cause, Cents cash, Cents card, Cents transfer);
 

@@ -95,6 +95,7 @@ Result<Id> deposit_cash_approved_by(Db& db, const User& user, Id shift_id, Cents
 /// `authorizer` is an administrator whose yes the caller has made sure of; without one, the shop's policy decides.
 Result<Id> insert_withdrawal(Db& db, const User& user, Id shift_id, Cents amount, std::string_view reason,
                              std::optional<Id> authorizer = std::nullopt);
+Result<void> check_withdrawable(Db& db, Id shift_id, Cents amount); ///< refuses more than the drawer should hold
 
 struct CashCut {
     Id shift_id = 0;

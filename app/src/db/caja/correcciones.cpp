@@ -1,6 +1,7 @@
 #include "comun/codigos.h"
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
+#include "db/caja/asientos.h"
 #include "db/caja/caja.h"
 #include "db/papelera/papelera.h"
 #include "db/usuarios/usuarios.h"
@@ -48,9 +49,12 @@ Result<void> delete_movement(Db& db, const User& user, Id id)
     const StoredMovement movement = TRY(load_movement(db, id, "el movimiento"));
     const std::string_view kind = movement_kind_label(movement.kind);
     const std::string amount = format_money(movement.amount);
+    const std::optional<Id> paid_ticket = TRY(find_paid_ticket(db, id));
     TRY(move_to_trash(
         db, user, id, "movimiento",
         fmt::format("{} de {} ({}) · {}", kind, amount, payment_method_label(movement.method), movement.note)));
+    if (paid_ticket)
+        TRY(recompute_ticket_payments(db, *paid_ticket));
     TRY(recompute_closed_shift(db, {{movement.shift_id}}));
     TRY(write_audit(
         db, user.id, "modificar_reporte",
@@ -68,6 +72,8 @@ Result<void> modify_movement(Db& db, const User& user, Id id, Cents amount, std:
     auto tx = TRY(Transaction::begin(db));
     const StoredMovement before = TRY(load_movement(db, id, "el movimiento"));
     TRY(db.run("UPDATE movements SET amount=?2, method=?3, note=?4 WHERE id=?1", id, amount, method, trim(note)));
+    if (const auto paid_ticket = TRY(find_paid_ticket(db, id)))
+        TRY(recompute_ticket_payments(db, *paid_ticket));
     TRY(recompute_closed_shift(db, {{before.shift_id}}));
     TRY(write_audit(db, user.id, "modificar_reporte",
                     fmt::format("Movimiento {} ({}): {} {} → {} {}", id, movement_kind_label(before.kind),

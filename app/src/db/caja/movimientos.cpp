@@ -170,6 +170,14 @@ bool is_money_out(std::string_view kind)
            kind == MovementKind::layaway_refund;
 }
 
+Result<void> check_withdrawable(Db& db, Id shift_id, Cents amount)
+{
+    const CashSummary summary = TRY(get_shift_summary(db, shift_id));
+    if (const Cents in_drawer = expected_cash(summary); in_drawer < amount)
+        return invalid(fmt::format("En caja solo debe haber {}.", format_money(in_drawer)));
+    return {};
+}
+
 Result<Id> insert_withdrawal(Db& db, const User& user, Id shift_id, Cents amount, std::string_view reason,
                              std::optional<Id> authorizer)
 {
@@ -177,9 +185,7 @@ Result<Id> insert_withdrawal(Db& db, const User& user, Id shift_id, Cents amount
     if (!authorizer && !TRY(may_withdraw_alone(db, user, amount)))
         return invalid(std::string(withdrawal_needs_pin));
     TRY(check_shift_open(db, shift_id));
-    const CashSummary summary = TRY(get_shift_summary(db, shift_id));
-    if (const Cents in_drawer = expected_cash(summary); in_drawer < amount)
-        return invalid(fmt::format("En caja solo debe haber {}.", format_money(in_drawer)));
+    TRY(check_withdrawable(db, shift_id, amount));
     return insert_cash_movement(db, user, shift_id, MovementKind::withdrawal, amount, reason, authorizer);
 }
 

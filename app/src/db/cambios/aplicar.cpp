@@ -5,12 +5,13 @@
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
 #include "db/base/tablas.h"
+#include "db/caja/asientos.h"
 #include "db/caja/caja.h"
 #include "db/cambios/lista.h"
 #include "db/inventario/inventario.h"
 #include "db/reportes/pacas.h"
 
-#include <fmt/core.h>
+#include <fmt/format.h>
 
 #include <algorithm>
 #include <set>
@@ -89,7 +90,12 @@ Result<SqlValue> choose_id(Db& db, std::string_view table)
 /// The ops of one list, in the caller's transaction.
 class Replay {
 public:
-    explicit Replay(Db& db) : m_db(db) {}
+    Replay(Db& db, std::span<const Op> ops) : m_db(db)
+    {
+        for (const Op& op : ops)
+            if (op.table == "stock_entries" && op.action == "I" && op.after)
+                m_received.push_back({value_of(*op.after, "category_id"), value_of(*op.after, "pieces")});
+    }
 
     Result<void> apply(const Table& table, const Op& op)
     {
@@ -110,6 +116,19 @@ public:
             return insert_with_new_id(table, *op.after);
         return insert(table.name == "settings" ? "INSERT OR IGNORE" : "INSERT OR REPLACE", table,
                       remap_foreign_key(table.key, value_of(*op.after, table.key)), *op.after);
+    }
+
+    /// After the whole list: two categories may have exchanged theirs. A scan would ring up either of the two.
+    Result<void> check_codes_are_free()
+    {
+        constexpr std::string_view is_taken =
+            "SELECT EXISTS(SELECT 1 FROM categories a JOIN categories b ON b.{0}=a.{0} AND b.id<>a.id AND b.auto=0"
+            " WHERE a.{0}<>'' AND a.auto=0 AND a.id IN (SELECT value FROM json_each(?1)))";
+        for (const auto& [column, categories] : m_coded)
+            if (TRY(m_db.value<bool>(fmt::format(fmt::runtime(is_taken), column),
+                                     fmt::format("[{}]", fmt::join(categories, ",")))))
+                return conflict();
+        return {};
     }
 
 private:
@@ -163,6 +182,14 @@ private:
         return {};
     }
 
+    void note_codes(const Table& table, const SqlValue& key, std::string_view column, const SqlValue& value)
+    {
+        const Id* id = std::get_if<Id>(&key);
+        if (id && table.name == "categories" && (column == "barcode" || column == "letter") &&
+            value != SqlValue(std::string()))
+            m_coded[std::string(column)].insert(*id);
+    }
+
     Result<void> insert(std::string_view verb, const Table& table, const SqlValue& key, const RowValues& row)
     {
         std::string columns = quote_name(table.key);
@@ -189,6 +216,8 @@ private:
         const Id id = m_db.last_insert_id();
         m_till_ids[{table.name, std::get<Id>(sent_id)}] = id;
         m_inserted.insert({table.name, id});
+        for (const std::string& column : table.others)
+            note_codes(table, id, column, value_of(row, column));
         if (table.name != "movements")
             return {};
         TRY(check_movement_in_open_shift(id));
@@ -215,10 +244,10 @@ private:
             TRY(m_db.run(fmt::format("UPDATE {} SET {}=?1 WHERE {}=?2", table.name, quote_name(column),
                                      quote_name(table.key)),
                          *value, key));
+            note_codes(table, key, column, *value);
             written = true;
         }
-        // A cut that was made meanwhile would no longer agree with its movements.
-        return written && table.name == "movements" ? check_movement_in_open_shift(key) : Result<void>();
+        return written && table.name == "movements" ? settle_movement(key) : Result<void>();
     }
 
     /// What to write into a column that the second computer changed; none leaves it alone.
@@ -230,8 +259,9 @@ private:
         const auto current = TRY(m_db.maybe_value<SqlValue>(
             fmt::format("SELECT {} FROM {} WHERE {}=?1", quote_name(column), table.name, quote_name(table.key)),
             key));
-        // Two instalments of one amount leave the same debt on both sides, and are two payments all the same.
-        if (current && *current == to && column != "owed")
+        // Two instalments of one amount leave the same debt on both sides, and are two payments all the same. So
+        // are two bales of as many pieces; a count that both have made is one.
+        if (current && *current == to && column != "owed" && !(column == "stock" && is_arrival(key, from, to)))
             return std::nullopt;
         if (current && *current == from)
             return to;
@@ -241,6 +271,22 @@ private:
         if (table.name == "settings")
             return std::nullopt;
         return conflict();
+    }
+
+    bool is_arrival(const SqlValue& category, const SqlValue& from, const SqlValue& to) const
+    {
+        const std::optional<SqlValue> pieces = merge_stock(Id{0}, from, to);
+        return pieces && std::ranges::count(m_received, std::pair(category, *pieces)) > 0;
+    }
+
+    /// What hangs on a corrected movement.
+    Result<void> settle_movement(const SqlValue& key)
+    {
+        // A cut that was made meanwhile would no longer agree with its movements.
+        TRY(check_movement_in_open_shift(key));
+        const Id movement = TRY(m_db.value<Id>("SELECT id FROM movements WHERE id=?1", key));
+        const std::optional<Id> ticket = TRY(find_paid_ticket(m_db, movement));
+        return ticket ? recompute_ticket_payments(m_db, *ticket) : Result<void>();
     }
 
     Result<void> check_movement_in_open_shift(const SqlValue& movement)
@@ -264,6 +310,8 @@ private:
     Db& m_db;
     std::map<TableRow, Id> m_till_ids; ///< of the new rows, by the ids that they had on the copy
     std::set<TableRow> m_inserted;     ///< the same rows, by the till's ids
+    std::vector<std::pair<SqlValue, SqlValue>> m_received;    ///< goods: the category and the pieces
+    std::map<std::string, std::set<Id>, std::less<>> m_coded; ///< what was given a barcode, or a letter
 };
 
 std::vector<std::string> list_touched_tables(std::span<const Op> ops)
@@ -295,9 +343,10 @@ Result<std::vector<std::string>> apply_change_set(Db& db, const User& user, std:
         tables[name] = TRY(describe_table(db, name, stored_names));
 
     auto tx = TRY(Transaction::begin(db));
-    Replay replay(db);
+    Replay replay(db, *ops);
     for (const Op& op : *ops)
         TRY(replay.apply(tables.at(op.table), op));
+    TRY(replay.check_codes_are_free());
     TRY(write_audit(db, user.id, "Cambios desde otra computadora", join(names, ", ")));
     TRY(tx.commit());
     return names;

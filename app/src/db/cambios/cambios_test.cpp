@@ -195,6 +195,41 @@ TEST_F(ChangeSet, WhatBothChangedIsMergedWhereItCanBe)
     EXPECT_EQ(meet("UPDATE packs SET owed=owed-200", "UPDATE packs SET owed=owed-200"), conflict);
 }
 
+TEST_F(ChangeSet, GoodsReceivedOnBothSidesAddUpAndACountIsMadeOnce)
+{
+    Db copy = receive_copy();
+    for (Db* store : {&copy, &db})
+        ASSERT_TRUE(register_stock_entry(*store, rosa, 1, 12, 50, "Paca", ""));
+    ASSERT_TRUE(apply_change_set(db, rosa, export_change_log(copy).value()));
+    EXPECT_EQ(texts("SELECT stock||' '||(SELECT SUM(pieces) FROM stock_entries) FROM categories"), Texts{"34 24"});
+
+    constexpr const char* count = "UPDATE categories SET stock=30";
+    EXPECT_EQ(meet(count, count), "");
+    EXPECT_EQ(texts("SELECT stock||'' FROM categories"), Texts{"30"});
+}
+
+TEST_F(ChangeSet, ACodeThatAnotherCategoryHasByNowIsAConflict)
+{
+    const std::string others =
+        "INSERT INTO categories(name,price,barcode,letter) VALUES('Falda',1,'75','f'),('Saco',1,'76','s')";
+    ASSERT_TRUE(db.run_batch(others));
+    for (const std::string code : {"barcode", "letter"}) {
+        const std::string take = "UPDATE categories SET " + code + "='b' WHERE name=";
+        EXPECT_EQ(meet(take + "'Blusa'", take + "'Falda'"), conflict) << code;
+        EXPECT_EQ(meet("INSERT INTO categories(name,price," + code + ") VALUES('Gorra',1,'n')",
+                       "UPDATE categories SET " + code + "='n' WHERE name='Falda'"),
+                  conflict)
+            << code;
+        EXPECT_EQ(
+            meet("UPDATE categories SET " + code + "=CASE name WHEN 'Falda' THEN 's' ELSE 'n' END WHERE id>1", ""),
+            "")
+            << "exchanged";
+    }
+    // Two that have had the same for long are nobody's conflict.
+    ASSERT_TRUE(db.run("UPDATE categories SET barcode='75'"));
+    EXPECT_EQ(meet("UPDATE categories SET price=7", ""), "");
+}
+
 TEST_F(ChangeSet, AShiftThatWasCutMeanwhileKeepsItsMovements)
 {
     for (const char* change :
@@ -204,6 +239,17 @@ TEST_F(ChangeSet, AShiftThatWasCutMeanwhileKeepsItsMovements)
                   "El turno de la caja ya se cerró o cambió. Los datos ya se actualizaron: vuelve a hacerlo.");
         EXPECT_EQ(db.value<Cents>("SELECT SUM(amount) FROM movements"), 100);
     }
+}
+
+TEST_F(ChangeSet, ACorrectedPaymentReachesItsTicket)
+{
+    ASSERT_TRUE(db.run_batch("INSERT INTO sales(id,shift_id,user_id,created_at,kind,total,cash,change_given)"
+                             " VALUES(1,1,1,'hoy','contado',100,150,50);"
+                             "UPDATE movements SET kind='venta', method='efectivo', ref_id=1"));
+    Db copy = receive_copy();
+    ASSERT_TRUE(modify_movement(copy, rosa, 1, 100, "tarjeta", ""));
+    ASSERT_TRUE(apply_change_set(db, rosa, export_change_log(copy).value()));
+    EXPECT_EQ(texts("SELECT cash||' '||change_given||' '||card FROM sales"), Texts{"0 0 100"});
 }
 
 TEST_F(ChangeSet, AWithdrawalTakesNoMoreThanTheDrawerHolds)

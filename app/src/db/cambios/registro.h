@@ -4,6 +4,9 @@
 
 #include "db/base/db.h"
 
+#include <string>
+#include <vector>
+
 namespace tendora {
 
 Result<void> install_change_log(Db& db); ///< for `open_received_copy`
@@ -14,8 +17,13 @@ bool has_pending_changes(Db& db);              ///< false also when that cannot 
 Result<std::string> export_change_log(Db& db); ///< as a change list (lista.h); the log stays
 Result<void> clear_change_log(Db& db);
 
+Result<std::vector<std::string>> list_changed_tables(Db& db); ///< each once, by name
+
 /// For changes that the till did not take: the copy is again as it was before them, and the log empty. Opens its
 /// own transaction.
 Result<void> undo_logged_changes(Db& db);
+
+/// The same in the caller's transaction, which may be dropped again: a look at what was there before.
+Result<void> take_back_logged_changes(Db& db);
 
 } // namespace tendora

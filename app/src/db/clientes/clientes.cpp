@@ -89,17 +89,27 @@ Result<void> check_customer(Db& db, const User& user, const CustomerInput& input
     return {};
 }
 
-Result<Id> write_customer(Db& db, const CustomerInput& input)
+/// As they are stored.
+Customer tidy(const CustomerInput& input)
 {
-    const std::string name = proper_case_name(input.name);
-    if (input.id != 0) {
-        TRY(db.run("UPDATE customers SET name=?2,phone=?3,address=?4,notes=?5,credit_limit=?6 WHERE id=?1",
-                   input.id, name, trim(input.phone), trim(input.address), trim(input.notes), input.credit_limit));
-        return input.id;
+    return {input.id,
+            proper_case_name(input.name),
+            std::string(trim(input.phone)),
+            std::string(trim(input.address)),
+            std::string(trim(input.notes)),
+            input.credit_limit};
+}
+
+Result<Id> write_customer(Db& db, const Customer& customer)
+{
+    const auto& [id, name, phone, address, notes, credit_limit] = customer;
+    if (id != 0) {
+        TRY(db.run("UPDATE customers SET name=?2,phone=?3,address=?4,notes=?5,credit_limit=?6 WHERE id=?1", id,
+                   name, phone, address, notes, credit_limit));
+        return id;
     }
     TRY(db.run("INSERT INTO customers(name,phone,address,notes,credit_limit,created_at) VALUES(?1,?2,?3,?4,?5,?6)",
-               name, trim(input.phone), trim(input.address), trim(input.notes), input.credit_limit,
-               now_timestamp()));
+               name, phone, address, notes, credit_limit, now_timestamp()));
     return db.last_insert_id();
 }
 
@@ -223,7 +233,10 @@ Result<Id> save_customer(Db& db, const User& user, const CustomerInput& input)
     // Checked under the lock, or the till and a phone could both give away one number.
     auto tx = TRY(Transaction::begin(db));
     TRY(check_customer(db, user, input));
-    const Id id = TRY(write_customer(db, input));
+    const Customer customer = tidy(input);
+    if (TRY(get_customer(db, input.id)) == customer)
+        return input.id;
+    const Id id = TRY(write_customer(db, customer));
     TRY(write_audit(db, user.id, "cliente",
                     fmt::format("{} (límite {})", trim(input.name), format_money(input.credit_limit))));
     TRY(tx.commit());

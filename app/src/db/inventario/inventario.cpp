@@ -62,11 +62,14 @@ Result<void> change_category(Db& db, const Category& category, bool keep_stock)
     return {};
 }
 
+/// Also by what may come back from the recycle bin.
 Result<bool> is_category_in_use(Db& db, Id id)
 {
     return db.value<bool>("SELECT EXISTS(SELECT 1 FROM stock_entries WHERE category_id=?1)"
                           " OR EXISTS(SELECT 1 FROM layaway_items WHERE category_id=?1)"
-                          " OR EXISTS(SELECT 1 FROM sale_items WHERE category_id=?1)",
+                          " OR EXISTS(SELECT 1 FROM sale_items WHERE category_id=?1)"
+                          " OR EXISTS(SELECT 1 FROM trash_rows WHERE col='category_id' AND val=?1"
+                          "  AND trash_id IN (SELECT id FROM trash WHERE restored_at IS NULL))",
                           id);
 }
 
@@ -78,6 +81,22 @@ Result<void> move_category_to_trash(Db& db, const User& user, Id id)
     const Id trash = TRY(create_trash_entry(db, user, "categoria", "Categoría " + *name));
     TRY(snapshot_rows_to_trash(db, trash, "categories", "id=?1", id));
     return db.run("DELETE FROM categories WHERE id=?1", id);
+}
+
+/// Whether it would leave the category as it is.
+YesOrNo is_stored(Db& db, Category wanted, bool keep_stock)
+{
+    const auto stored = TRY(db.maybe_row(
+        "SELECT id,name,price,stock,min_stock,active,letter,barcode FROM categories WHERE id=?1 AND auto=0",
+        read_category, wanted.id));
+    if (!stored)
+        return false;
+    wanted.name = trim(wanted.name);
+    wanted.barcode = trim(wanted.barcode);
+    wanted.letter = stored->letter;
+    if (keep_stock)
+        wanted.stock = stored->stock;
+    return wanted == *stored;
 }
 
 using Letters = std::vector<std::pair<Id, std::string>>;
@@ -136,6 +155,8 @@ Result<Category> store_category(Db& db, const Category& category, bool keep_stoc
 Result<Id> write_category(Db& db, const User& user, const Category& category, bool keep_stock)
 {
     TRY(require_permission(db, user, Permission::Inventory));
+    if (TRY(is_stored(db, category, keep_stock)))
+        return category.id;
     const Category saved = TRY(store_category(db, category, keep_stock));
     TRY(write_audit(db, user.id, "categoria",
                     fmt::format("{} {} · existencia {} · mínimo {}{}", saved.name, format_money(saved.price),
@@ -171,8 +192,13 @@ Result<void> set_category_letters(Db& db, const User& user, std::span<const std:
     TRY(require_permission(db, user, Permission::Inventory));
     const Letters normalized = TRY(normalize_letters(letters));
     auto tx = TRY(Transaction::begin(db));
-    for (const auto& [id, letter] : normalized)
-        TRY(db.run("UPDATE categories SET letter=?2 WHERE id=?1", id, letter));
+    bool is_changed = false;
+    for (const auto& [id, letter] : normalized) {
+        TRY(db.run("UPDATE categories SET letter=?2 WHERE id=?1 AND letter<>?2", id, letter));
+        is_changed = is_changed || db.changes() > 0;
+    }
+    if (!is_changed)
+        return {};
     TRY(write_audit(db, user.id, "letras", "Letras del precio libre"));
     return tx.commit();
 }
@@ -198,9 +224,9 @@ Result<std::int64_t> next_category_sort(Db& db)
 
 Result<std::optional<Id>> find_category_by_name_price(Db& db, std::string_view name, Cents price)
 {
-    return db.maybe_value<Id>(
-        "SELECT id FROM categories WHERE price=?2 AND lower(name)=lower(?1) ORDER BY active DESC LIMIT 1", name,
-        price);
+    return db.maybe_value<Id>("SELECT id FROM categories WHERE price=?2 AND lower(name)=lower(?1) AND auto=0 ORDER "
+                              "BY active DESC LIMIT 1",
+                              name, price);
 }
 
 } // namespace tendora

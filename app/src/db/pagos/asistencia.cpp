@@ -19,7 +19,8 @@ namespace {
 /// All of a person's line but the name.
 Result<AttendanceRow> read_attendance(Db& db, const PayProfileRow& stored, Date day)
 {
-    AttendanceRow line{.user_id = stored.user_id};
+    const std::optional<Date> first_day = parse_stored_day(stored.start_day);
+    AttendanceRow line{.user_id = stored.user_id, .worked = !first_day || *first_day <= day};
     TRY(db.each_row(
         "SELECT worked, payroll_id IS NOT NULL FROM attendance WHERE day=?1 AND user_id=?2",
         [&](const Row& row) {
@@ -80,6 +81,21 @@ YesOrNo pay_day(Db& db, const User& actor, Id user_id, Date day, Cents amount, s
     return true;
 }
 
+/// A week back. Who is paid by the day is owed each of them, so for them it goes as far back as the list of what is
+/// owed, though not into the time before anybody noted anything.
+Result<Date> find_first_day_to_note(Db& db, Date today)
+{
+    const Date week_ago = add_days(today, -7);
+    const auto staff = TRY(list_paid_staff(db));
+    const auto first_noted =
+        parse_stored_day(TRY(db.value<std::string>("SELECT COALESCE(MIN(day),'') FROM attendance")));
+    if (!first_noted || std::ranges::none_of(staff, [](const PaidPerson& person) {
+            return to_pay_profile(person.profile).frequency == PayFrequency::Daily;
+        }))
+        return week_ago;
+    return std::min(week_ago, std::max(*first_noted, add_days(today, -days_owed_by_the_day)));
+}
+
 } // namespace
 
 Result<std::vector<AttendanceRow>> get_attendance_sheet(Db& db, std::string_view day)
@@ -122,17 +138,27 @@ Result<std::int64_t> mark_attendance(Db& db, const User& actor, std::string_view
     return payments;
 }
 
+Result<bool> is_attendance_noted(Db& db, Date day)
+{
+    return db.value<bool>("SELECT EXISTS(SELECT 1 FROM attendance WHERE day=?1)", to_stored_day(day));
+}
+
 Result<std::vector<Date>> list_unrecorded_shift_days(Db& db, Date day)
 {
+    const Date first = TRY(find_first_day_to_note(db, day));
     std::vector<Date> days;
     TRY(db.each_row(
-        "SELECT DISTINCT substr(closed_at,1,10) d FROM shifts WHERE closed_at>=?1 AND closed_at<?2"
-        " AND d NOT IN (SELECT day FROM attendance) ORDER BY d",
+        // A cut may be made after midnight, the next morning, or days later.
+        "SELECT d FROM (SELECT substr(opened_at,1,10) d FROM shifts WHERE opened_at>=?1 AND opened_at<?2"
+        " UNION SELECT substr(closed_at,1,10) FROM shifts WHERE closed_at>=?1 AND closed_at<?2"
+        " UNION SELECT substr(created_at,1,10) FROM sales JOIN shifts ON shifts.id=shift_id"
+        " WHERE created_at>=?1 AND created_at<?2 AND substr(created_at,1,10)>substr(opened_at,1,10))"
+        " WHERE d NOT IN (SELECT day FROM attendance) ORDER BY d",
         [&](const Row& row) {
-            if (const auto closed = parse_stored_day(row.text(0)))
-                days.push_back(*closed);
+            if (const auto worked = parse_stored_day(row.text(0)))
+                days.push_back(*worked);
         },
-        to_stored_day(add_days(day, -7)), to_stored_day(day)));
+        to_stored_day(first), to_stored_day(day)));
     return days;
 }
 

@@ -19,8 +19,8 @@ struct AttendanceRow {
     Id user_id = 0;
     std::optional<Cents> day_pay; ///< of those paid by the day, with that day's overtime
     bool recorded = false;
-    bool worked = true;
-    bool paid = false; ///< on the spot, or by the day in any other way
+    bool worked = true; ///< not yet recorded: from their first day on
+    bool paid = false;  ///< on the spot, or by the day in any other way
 
     bool operator==(const AttendanceRow&) const = default;
 };
@@ -39,7 +39,10 @@ Result<std::vector<AttendanceRow>> get_attendance_sheet(Db& db, std::string_view
 Result<std::int64_t> mark_attendance(Db& db, const User& actor, std::string_view day,
                                      std::span<const AttendanceMark> marks, std::string_view source);
 
-/// Of the seven days before `day`, those with a cash cut and without anybody's attendance; oldest first.
+Result<bool> is_attendance_noted(Db& db, Date day); ///< of anybody
+
+/// Of the seven days before `day`, those on which a shift was opened, closed or sold in, and nobody's attendance
+/// noted; oldest first. With somebody paid by the day, of all days for which they may be owed.
 Result<std::vector<Date>> list_unrecorded_shift_days(Db& db, Date day);
 
 } // namespace tendora

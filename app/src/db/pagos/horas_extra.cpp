@@ -1,7 +1,9 @@
 #include "db/pagos/horas_extra.h"
 
+#include "comun/codigos.h"
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
+#include "db/pagos/nomina.h"
 #include "db/pagos/reglas.h"
 #include "db/pagos/sueldos.h"
 
@@ -49,6 +51,14 @@ Result<Cents> quote_overtime_pay(Db& db, Id user_id, Date day, std::int64_t minu
     const std::int64_t more = std::clamp<std::int64_t>(minutes, 0, 7 * minutes_a_day);
     return subtract_money(compute_overtime_pay(profile, add_money(so_far, more), day.year).amount,
                           compute_overtime_pay(profile, so_far, day.year).amount);
+}
+
+std::string warn_of_paid_day(Db& db, Id user_id, Date day)
+{
+    const std::string stored_day = to_stored_day(day);
+    return is_any_day_paid(db, user_id, PayrollKind::wage, stored_day, stored_day).value_or(false)
+               ? " Ese periodo ya está pagado: estas horas se pagan aparte."
+               : "";
 }
 
 Result<Id> add_overtime(Db& db, const User& actor, Id user_id, std::string_view day, std::int64_t minutes,

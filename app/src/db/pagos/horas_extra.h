@@ -32,6 +32,10 @@ Result<std::int64_t> sum_week_overtime_minutes(Db& db, Id user_id, Date day); //
 /// counted.
 Result<Cents> quote_overtime_pay(Db& db, Id user_id, Date day, std::int64_t minutes);
 
+/// What to add to the answer when hours of that day were noted: a wage that is paid is final, and takes in no more
+/// of them. Begins with a blank; empty while the day is still to be paid.
+std::string warn_of_paid_day(Db& db, Id user_id, Date day);
+
 // -- for administrators; each opens its own transaction
 
 Result<Id> add_overtime(Db& db, const User& actor, Id user_id, std::string_view day, std::int64_t minutes,

@@ -93,6 +93,13 @@ Result<PayrollEntry> get_payroll_entry(Db& db, Id id)
     return db.row(select_entries + " WHERE p.id=?1", read_entry, id);
 }
 
+Result<bool> is_any_day_paid(Db& db, Id user_id, std::string_view kind, std::string_view from, std::string_view to)
+{
+    return db.value<bool>(
+        "SELECT EXISTS(SELECT 1 FROM payroll WHERE user_id=?1 AND kind=?2 AND period_to>=?3 AND period_from<=?4)",
+        user_id, kind, from, to);
+}
+
 Result<std::vector<PayrollEntry>> list_payroll(Db& db, std::string_view from, std::string_view to)
 {
     return db.rows(select_entries + " WHERE substr(p.paid_at,1,10)>=?1 AND substr(p.paid_at,1,10)<=?2"

@@ -54,6 +54,9 @@ Result<Id> insert_payroll_payment(Db& db, const User& actor, const PayrollPaymen
 
 Result<PayrollEntry> get_payroll_entry(Db& db, Id id);
 
+/// Whether a payment of this kind was made for one of the days between two stored ones, both included.
+Result<bool> is_any_day_paid(Db& db, Id user_id, std::string_view kind, std::string_view from, std::string_view to);
+
 /// Paid between two stored days, both included; newest first.
 Result<std::vector<PayrollEntry>> list_payroll(Db& db, std::string_view from, std::string_view to);
 

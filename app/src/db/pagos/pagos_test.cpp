@@ -110,6 +110,58 @@ TEST_F(Pagos, TheFirstWageLeavesNothingOwedForTheTimeBeforeIt)
     EXPECT_EQ(pending({2026, 4, 25}), (Texts{"2026-04-24", "2026-05-01"}));
 }
 
+TEST_F(Pagos, NothingIsOwedForTheTimeBeforeTheFirstDay)
+{
+    const struct {
+        std::string frequency, first_day;
+        bool paid_before; ///< years ago: she comes back
+        Date today;
+        Texts owed;
+    } cases[] = {
+        {"semanal", "2026-03-07", true, {2026, 3, 11}, {"2026-03-13"}},
+        {"semanal", "2026-03-06", true, {2026, 3, 11}, {"2026-03-06", "2026-03-13"}},
+        {"semanal", "2026-02-27", true, {2026, 3, 11}, {"2026-03-06", "2026-03-13"}}, // long enough ago
+        {"semanal", "2026-02-27", false, {2026, 3, 11}, {"2026-03-13"}},
+        {"semanal", "2026-03-16", true, {2026, 3, 11}, {}},                // she begins next Monday
+        {"quincenal", "2026-03-02", false, {2026, 3, 16}, {"2026-03-15"}}, // a Sunday, and the shop was closed
+        {"quincenal", "2026-03-16", true, {2026, 3, 16}, {}},
+    };
+    for (const auto& c : cases) {
+        ASSERT_TRUE(db.run("DELETE FROM payroll"));
+        if (c.paid_before) {
+            ASSERT_TRUE(pay_employee(db, rosa, wage_for({2024, 6, 28})));
+        }
+        ASSERT_TRUE(save_pay_profile(
+            db, rosa, {.user_id = ana.id, .weekly = 200'000, .frequency = c.frequency, .start_day = c.first_day}));
+        EXPECT_EQ(pending(c.today), c.owed) << c.frequency << " since " << c.first_day;
+    }
+}
+
+TEST_F(Pagos, WhoIsSwitchedOffLeavesWithWhatSheIsOwed)
+{
+    const auto farewell = [&] { return name_unpaid_wages(db, ana.id, "Usuario guardado."); };
+    EXPECT_EQ(farewell(), "Usuario guardado.");
+    hire(ana, "diaria", 280'000);
+    ASSERT_TRUE(mark("2026-03-10", true, std::nullopt));
+    ASSERT_TRUE(mark("2026-03-11", true, std::nullopt));
+    ASSERT_TRUE(db.run("UPDATE users SET active=0 WHERE id=?1", ana.id));
+    EXPECT_EQ(farewell(), "Se le deben $800.00 de sueldo. Usuario guardado.");
+
+    hire(ana, "semanal", 280'000);
+    EXPECT_EQ(farewell(), "Se le debe lo que haya trabajado desde el 07/03/2026. Usuario guardado.");
+    ASSERT_TRUE(db.run("UPDATE pay_profiles SET start_day='2026-03-09'"));
+    EXPECT_EQ(farewell(), "Se le debe lo que haya trabajado desde el 09/03/2026. Usuario guardado.");
+    ASSERT_TRUE(db.run("UPDATE pay_profiles SET start_day='2026-03-12'"));
+    EXPECT_EQ(farewell(), "Usuario guardado.") << "she was to begin tomorrow";
+    ASSERT_TRUE(db.run("UPDATE pay_profiles SET start_day=''"));
+    ASSERT_TRUE(pay_employee(db, rosa, wage_for({2026, 2, 27})));
+    EXPECT_EQ(farewell(), "Se le deben $2,800.00 de sueldo y lo que haya trabajado desde el 07/03/2026. "
+                          "Usuario guardado.");
+    ASSERT_TRUE(pay_employee(db, rosa, wage_for({2026, 3, 6})));
+    ASSERT_TRUE(pay_employee(db, rosa, wage_for({2026, 3, 13})));
+    EXPECT_EQ(farewell(), "Usuario guardado.");
+}
+
 TEST_F(Pagos, AChangedRuleAsksAgainForNoPaidDay)
 {
     hire(ana, "semanal");
@@ -321,15 +373,43 @@ TEST_F(Pagos, TillAndPhoneAtOncePayNothingTwice)
     EXPECT_EQ(till.value<int>("SELECT owed FROM packs"), 200);
 }
 
-TEST_F(Pagos, DaysWithACutAndWithoutAttendance)
+TEST_F(Pagos, DaysWithAShiftAndWithoutAttendance)
 {
-    for (const char* closed : {"2026-03-02 23:59:59", "2026-03-03 00:00:01", "2026-03-05 14:00:00",
+    const auto work = [&](std::string_view opened, std::optional<std::string_view> closed) {
+        ASSERT_TRUE(db.run("INSERT INTO shifts(user_id,opened_at,opening_cash,closed_at) VALUES(1,?1,0,?2)", opened,
+                           closed));
+    };
+    for (const char* moment : {"2026-03-02 23:59:59", "2026-03-03 00:00:01", "2026-03-05 14:00:00",
                                "2026-03-09 14:00:00", "2026-03-09 21:00:00", "2026-03-10 00:00:00"})
-        ASSERT_TRUE(
-            db.run("INSERT INTO shifts(user_id,opened_at,opening_cash,closed_at) VALUES(1,?1,0,?1)", closed));
+        work(moment, moment);
+    work("2026-03-06 10:00:00", "2026-03-09 09:00:00"); // the cut was forgotten
+    ASSERT_TRUE(db.run("INSERT INTO sales(shift_id,user_id,created_at,kind,total)"
+                       " VALUES(?1,1,'2026-03-07 12:00:00','contado',1)",
+                       db.last_insert_id()));
     ASSERT_TRUE(mark("2026-03-05", false, std::nullopt));
-    EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}).value(),
-              (std::vector<Date>{{2026, 3, 3}, {2026, 3, 9}}));
+    const std::vector<Date> week{{2026, 3, 3}, {2026, 3, 6}, {2026, 3, 7}, {2026, 3, 9}};
+    EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}), week);
+
+    // Who is paid by the day is owed each of the last 60, from the first that was ever noted.
+    for (const char* moment : {"2026-01-08 20:00:00", "2026-01-09 20:00:00", "2026-02-10 20:00:00"})
+        work(moment, moment);
+    hire(ana, "diaria");
+    EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}), week);
+    ASSERT_TRUE(mark("2026-02-09", true, std::nullopt));
+    EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}).value().front(), (Date{2026, 2, 10}));
+    ASSERT_TRUE(mark("2025-12-01", true, std::nullopt));
+    EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}).value().front(), (Date{2026, 1, 9}));
+    hire(ana, "semanal");
+    EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}), week);
+}
+
+TEST_F(Pagos, NobodyIsTakenToHaveWorkedBeforeTheFirstDay)
+{
+    ASSERT_TRUE(save_pay_profile(db, rosa, {.user_id = ana.id, .weekly = 200'000, .start_day = "2026-03-09"}));
+    EXPECT_FALSE(get_attendance_sheet(db, "2026-03-08").value()[0].worked);
+    EXPECT_TRUE(get_attendance_sheet(db, "2026-03-09").value()[0].worked);
+    ASSERT_TRUE(mark("2026-03-08", true, std::nullopt)); // she helped
+    EXPECT_TRUE(get_attendance_sheet(db, "2026-03-08").value()[0].worked);
 }
 
 TEST_F(Pagos, TheInstalmentsOfADeletedBaleStayItsOwn)

@@ -1,9 +1,14 @@
 #include "db/pagos/pendientes.h"
 
+#include "comun/codigos.h"
 #include "db/pagos/horas_extra.h"
+#include "db/pagos/nomina.h"
 #include "db/pagos/sueldos.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <iterator>
 
 namespace tendora {
 namespace {
@@ -52,9 +57,7 @@ Result<PeriodPay> compute_pay(Db& db, Id user_id, const PayProfile& profile, Dat
     for (std::int64_t day = days_from_epoch(period.first); day <= last_day; day += 7)
         TRY(add_overtime_of_week(db, profile, date_from_days(day), date_from_days(std::min(day + 6, last_day)),
                                  pay));
-    pay.already_paid = TRY(db.value<bool>("SELECT EXISTS(SELECT 1 FROM payroll WHERE user_id=?1 AND kind='sueldo'"
-                                          " AND period_to>=?2 AND period_from<=?3)",
-                                          user_id, pay.period_from, pay.period_to));
+    pay.already_paid = TRY(is_any_day_paid(db, user_id, PayrollKind::wage, pay.period_from, pay.period_to));
     return pay;
 }
 
@@ -88,8 +91,23 @@ Result<std::vector<Date>> list_days_worked(Db& db, Id user_id, Date today)
             if (const auto day = parse_stored_day(row.text(0)))
                 days.push_back(*day);
         },
-        user_id, to_stored_day(add_days(today, -60)), to_stored_day(today)));
+        user_id, to_stored_day(add_days(today, -days_owed_by_the_day)), to_stored_day(today)));
     return days;
+}
+
+bool ended_before_first_day(const PayProfile& profile, const PayPeriod& period)
+{
+    return profile.start_day && period.last < *profile.start_day;
+}
+
+Result<bool> may_be_owed_previous(Db& db, Id user_id, const PayProfile& profile, const PayPeriod& previous)
+{
+    if (profile.start_day && *profile.start_day >= previous.first)
+        return !ended_before_first_day(profile, previous);
+    // Nobody is owed anything for the time before the first wage, which may still be to come.
+    return db.value<bool>(
+        "SELECT EXISTS(SELECT 1 FROM payroll WHERE user_id=?1 AND kind='sueldo' AND period_to<=?2)", user_id,
+        to_stored_day(previous.last));
 }
 
 /// The last days of the periods for which this person may be owed.
@@ -99,16 +117,48 @@ Result<std::vector<Date>> list_period_ends(Db& db, Id user_id, const PayProfile&
         return list_days_worked(db, user_id, today);
 
     const PayPeriod present = get_period_start(profile, get_period_end(profile, today));
-    const Date previous_end = add_days(present.first, -1);
+    const PayPeriod previous = get_period_start(profile, add_days(present.first, -1));
     std::vector<Date> ends;
-    // Nobody is owed anything for the time before the first wage, which may still be to come.
-    if (TRY(db.value<bool>(
-            "SELECT EXISTS(SELECT 1 FROM payroll WHERE user_id=?1 AND kind='sueldo' AND period_to<=?2)", user_id,
-            to_stored_day(previous_end))))
-        ends.push_back(previous_end);
-    if (present.last <= add_days(today, 7))
+    if (TRY(may_be_owed_previous(db, user_id, profile, previous)))
+        ends.push_back(previous.last);
+    if (present.last <= add_days(today, 7) && !ended_before_first_day(profile, present))
         ends.push_back(present.last);
     return ends;
+}
+
+Result<std::vector<PendingPay>> list_pays_of(Db& db, const User& user, const PayProfile& profile, Date today)
+{
+    const auto ends = TRY(list_period_ends(db, user.id, profile, today));
+    std::vector<PendingPay> pending;
+    for (const Date end : ends)
+        if (PeriodPay pay = TRY(compute_pay(db, user.id, profile, end)); !TRY(is_settled(db, pay)))
+            pending.push_back({std::move(pay), user.name, user.id, end});
+    return pending;
+}
+
+/// Empty when there are none.
+Result<std::string> describe_unpaid_wages(Db& db, Id user_id, Date today)
+{
+    const PayProfileRow row = TRY(get_pay_profile(db, user_id));
+    if (row.weekly < 1)
+        return std::string();
+    const PayProfile profile = to_pay_profile(row);
+    const auto pending = TRY(list_pays_of(db, {.id = user_id}, profile, today));
+    Cents owed = 0;
+    for (const PendingPay& due : pending)
+        if (due.period_end <= today)
+            owed = add_money(owed, due.pay.total());
+
+    // The present period will never be worked to its end.
+    const PeriodPay present = TRY(compute_pay(db, user_id, profile, get_period_end(profile, today)));
+    const std::string since =
+        std::max(present.period_from, profile.start_day ? to_stored_day(*profile.start_day) : "");
+    const bool has_no_rest =
+        present.period_to <= to_stored_day(today) || since > to_stored_day(today) || TRY(is_settled(db, present));
+    const std::string rest = has_no_rest ? "" : "lo que haya trabajado desde el " + day_text_to_display(since);
+    if (owed < 1)
+        return rest.empty() ? rest : fmt::format("Se le debe {}.", rest);
+    return fmt::format("Se le deben {} de sueldo{}{}.", format_money(owed), rest.empty() ? "" : " y ", rest);
 }
 
 } // namespace
@@ -124,11 +174,8 @@ Result<std::vector<PendingPay>> list_pending_pays(Db& db, Date today)
     const auto staff = TRY(list_paid_staff(db));
     std::vector<PendingPay> pending;
     for (const auto& [user, row] : staff) {
-        const PayProfile profile = to_pay_profile(row);
-        const auto ends = TRY(list_period_ends(db, user.id, profile, today));
-        for (const Date end : ends)
-            if (PeriodPay pay = TRY(compute_pay(db, user.id, profile, end)); !TRY(is_settled(db, pay)))
-                pending.push_back({std::move(pay), user.name, user.id, end});
+        auto pays = TRY(list_pays_of(db, user, to_pay_profile(row), today));
+        std::ranges::move(pays, std::back_inserter(pending));
     }
     std::ranges::stable_sort(pending, {}, &PendingPay::period_end);
     return pending;
@@ -151,4 +198,10 @@ Result<std::vector<PendingPaySummary>> summarize_pending_pays(Db& db, Date today
     return debts;
 }
 
+std::string name_unpaid_wages(Db& db, Id leaving, const std::string& answer)
+{
+    const Result<std::string> debt = describe_unpaid_wages(db, leaving, local_today());
+    const std::string text = debt ? *debt : display_app_error(debt.error());
+    return text.empty() ? answer : text + " " + answer;
+}
 } // namespace tendora

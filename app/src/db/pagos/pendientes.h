@@ -44,11 +44,17 @@ struct PendingPaySummary {
 /// Of the person's period that ends on `end`.
 Result<PeriodPay> compute_period_pay(Db& db, Id user_id, Date end);
 
+inline constexpr std::int64_t days_owed_by_the_day = 60;
+
 /// Oldest first. By the week or the fortnight: the last period and, from a week before its end, the present one.
-/// By the day: the days worked of the last 60.
+/// By the day: the days worked of the last 60. Nothing for the time before somebody's first day.
 Result<std::vector<PendingPay>> list_pending_pays(Db& db, Date today);
 
 /// Those that ended before today, person by person; the largest debt first.
 Result<std::vector<PendingPaySummary>> summarize_pending_pays(Db& db, Date today);
+
+/// What to answer when somebody has been switched off: "Se le deben $2,000.00 de sueldo." before the `answer`. The
+/// lists above show only who is active.
+std::string name_unpaid_wages(Db& db, Id leaving, const std::string& answer);
 
 } // namespace tendora

@@ -5,6 +5,17 @@
 #include "db/usuarios/usuarios.h"
 
 namespace tendora {
+namespace {
+
+Result<Id> find_paying_shift(Db& db)
+{
+    const auto shift = TRY(get_open_shift(db));
+    if (!shift)
+        return invalid("Para sacar el dinero de la caja tiene que haber un turno abierto.");
+    return shift->id;
+}
+
+} // namespace
 
 Result<void> require_payments_admin(const User& user)
 {
@@ -26,10 +37,14 @@ Result<std::optional<Id>> require_open_shift_for_cash(Db& db, const User& user, 
 {
     if (source != drawer_source)
         return std::nullopt;
-    const auto shift = TRY(get_open_shift(db));
-    if (!shift)
-        return invalid("Para sacar el dinero de la caja tiene que haber un turno abierto.");
-    return insert_withdrawal(db, user, shift->id, amount, note);
+    const Id shift = TRY(find_paying_shift(db));
+    return insert_withdrawal(db, user, shift, amount, note);
+}
+
+Result<void> check_drawer_can_pay(Db& db, Cents amount)
+{
+    const Id shift = TRY(find_paying_shift(db));
+    return check_withdrawable(db, shift, amount);
 }
 
 } // namespace tendora

@@ -18,4 +18,7 @@ Result<User> get_payee(Db& db, Id user_id); ///< active or not
 Result<std::optional<Id>> require_open_shift_for_cash(Db& db, const User& user, std::string_view source,
                                                       Cents amount, std::string_view note);
 
+/// Refuses what a payment from the drawer would be refused for; for whoever promises one.
+Result<void> check_drawer_can_pay(Db& db, Cents amount);
+
 } // namespace tendora

@@ -76,6 +76,15 @@ Result<void> save_pay_profile(Db& db, const User& actor, const PayProfileRow& ro
 
     auto tx = TRY(Transaction::begin(db));
     const User person = TRY(get_payee(db, row.user_id));
+    const PayProfileRow wanted{.user_id = row.user_id,
+                               .weekly = row.weekly,
+                               .hours = row.hours,
+                               .frequency = std::string(frequency),
+                               .pay_weekday = weekday_or_sunday(row.pay_weekday),
+                               .imss = row.imss,
+                               .start_day = start_day};
+    if (TRY(get_pay_profile(db, row.user_id)) == wanted)
+        return {};
     TRY(db.run("INSERT INTO pay_profiles(user_id,weekly,hours,frequency,pay_weekday,imss,start_day)"
                " VALUES(?1,?2,?3,?4,?5,?6,?7) ON CONFLICT(user_id)"
                " DO UPDATE SET weekly=?2,hours=?3,frequency=?4,pay_weekday=?5,imss=?6,start_day=?7",

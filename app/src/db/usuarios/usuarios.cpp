@@ -77,8 +77,11 @@ Result<void> change_user(Db& db, const User& actor, Id id, UserChanges changes,
     if (changes.new_pin)
         TRY(check_pin_rules(changes.role, *changes.new_pin));
 
-    TRY(db.run("UPDATE users SET name=?2, role=?3, active=?4, pin_hash=COALESCE(?5,pin_hash) WHERE id=?1", id,
-               proper_case_name(changes.name), changes.role, changes.active, new_hash));
+    const std::string name = proper_case_name(changes.name);
+    if (!new_hash && name == stored.name && changes.role == stored.role && changes.active == stored.active)
+        return {};
+    TRY(db.run("UPDATE users SET name=?2, role=?3, active=?4, pin_hash=COALESCE(?5,pin_hash) WHERE id=?1", id, name,
+               changes.role, changes.active, new_hash));
     return write_audit(db, actor.id, "usuario",
                        fmt::format("Cambios a {}{}", trim(changes.name), new_hash ? " (NIP nuevo)" : ""));
 }
@@ -189,7 +192,7 @@ Result<void> set_user_male(Db& db, const User& actor, Id id, bool male)
 {
     if (id != actor.id)
         TRY(require_permission(db, actor, Permission::Users));
-    return db.run("UPDATE users SET male=?2 WHERE id=?1", id, male);
+    return db.run("UPDATE users SET male=?2 WHERE id=?1 AND male<>?2", id, male);
 }
 
 Result<bool> delete_user(Db& db, const User& actor, Id id)

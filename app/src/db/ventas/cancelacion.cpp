@@ -90,12 +90,19 @@ bool is_sold_today(const Sale& sale)
 
 Result<Refund> cancel_sale(Db& db, const User& user, Id shift_id, Id sale_id, std::string_view reason)
 {
+    auto tx = TRY(Transaction::begin(db));
+    const Refund refund = TRY(write_cancellation(db, user, shift_id, sale_id, reason));
+    TRY(tx.commit());
+    return refund;
+}
+
+Result<Refund> write_cancellation(Db& db, const User& user, Id shift_id, Id sale_id, std::string_view reason)
+{
     TRY(require_permission(db, user, Permission::Cancellations));
     reason = trim(reason);
     if (reason.empty())
         return invalid("Escribe el motivo de la cancelación.");
 
-    auto tx = TRY(Transaction::begin(db));
     TRY(check_shift_open(db, shift_id));
     const auto [sale, items] = TRY(require_sale(db, sale_id));
     TRY(check_cancellable(sale));
@@ -107,7 +114,9 @@ Result<Refund> cancel_sale(Db& db, const User& user, Id shift_id, Id sale_id, st
         "UPDATE sales SET status='cancelada', cancelled_at=?2, cancelled_by=?3, cancel_reason=?4 WHERE id=?1",
         sale_id, now, user.id, reason));
     TRY(adjust_category_stock(db, items, +1));
-    TRY(reverse_wallet_for_cancelled_sale(db, user, sale_id, refund));
+    // What counted toward rewards was paid with the sale, whatever a correction has made of it since.
+    const Refund worth{.cash = subtract_money(sale.total, refund.wallet), .wallet = refund.wallet};
+    TRY(reverse_wallet_for_cancelled_sale(db, user, sale_id, worth));
     TRY(insert_movements_by_method(db,
                                    {.shift_id = shift_id,
                                     .user_id = user.id,
@@ -118,7 +127,6 @@ Result<Refund> cancel_sale(Db& db, const User& user, Id shift_id, Id sale_id, st
                                    refund.cash, refund.card, refund.transfer));
     TRY(write_audit(db, user.id, "cancelacion",
                     fmt::format("Ticket {} ({}): {}", sale_id, format_money(sale.total), reason)));
-    TRY(tx.commit());
     return refund;
 }
 

@@ -29,6 +29,9 @@ Result<void> delete_shift(Db& db, const User& user, Id shift_id);
 
 // -- in the caller's transaction
 
+/// All of `cancel_sale`.
+Result<Refund> write_cancellation(Db& db, const User& user, Id shift_id, Id sale_id, std::string_view reason);
+
 struct PurgedSale {
     std::string description;   ///< "Venta, $349.00"
     std::vector<Id> shift_ids; ///< whose totals it was part of

@@ -1,5 +1,6 @@
 #include "db/apartados/apartados.h"
 #include "db/clientes/creditos.h"
+#include "db/papelera/restaurar.h"
 #include "db/ventas/ventas_test.h"
 
 namespace tendora {
@@ -66,6 +67,27 @@ TEST_F(Cancellations, ThatAreRefusedChangeNothing)
     EXPECT_EQ(refused(ana, shift, by_card, "Error"), "Ese ticket ya estaba cancelado.");
     set_clock(6, 0);
     EXPECT_EQ(refused(rosa, shift, in_cash, "Error"), "Solo se pueden cancelar o cambiar tickets del mismo día.");
+}
+
+TEST_F(Cancellations, FollowTheCorrectionsOfAPayment)
+{
+    const Id id = sell({{blouses(3)}}, {.cash = 50000, .card = 5000, .customer_id = marta});
+    const Id in_cash = db.value<Id>("SELECT id FROM movements WHERE method='efectivo'").value();
+    const auto payments = [&] {
+        const Sale sale = ticket(id).sale;
+        return std::array{sale.cash, sale.change_given, sale.card, sale.transfer};
+    };
+    ASSERT_TRUE(modify_movement(db, rosa, in_cash, 24000, "efectivo", ""));
+    EXPECT_EQ(payments(), (std::array<Cents, 4>{49000, 25000, 5000, 0}));
+
+    ASSERT_TRUE(delete_movement(db, rosa, in_cash));
+    EXPECT_EQ(payments(), (std::array<Cents, 4>{0, 0, 5000, 0}));
+    ASSERT_TRUE(restore_from_trash(db, rosa, 1));
+    EXPECT_EQ(payments(), (std::array<Cents, 4>{24000, 0, 5000, 0}));
+
+    ASSERT_TRUE(modify_movement(db, rosa, in_cash, 24000, "transferencia", ""));
+    EXPECT_EQ(cancel_sale(db, rosa, shift, id, "Error"), (Refund{.card = 5000, .transfer = 24000}));
+    EXPECT_EQ(get_wallet_progress(db, marta), 0) << "also what the correction took off";
 }
 
 TEST_F(Cancellations, DoNotPayAgainWhatAnExchangeGaveBack)

@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <iterator>
 
 namespace tendora {
@@ -52,6 +53,21 @@ void read_draft_line(Cart& cart, std::string_view line)
 SaleItem new_cart_line(std::optional<Id> category_id, std::string description, Cents price)
 {
     return {.category_id = category_id, .description = std::move(description), .price = price};
+}
+
+void add_one_piece(SaleItem& line)
+{
+    ++line.qty;
+    line.undiscounted += line.discount > 0;
+}
+
+void take_off_pieces(SaleItem& line, std::int64_t pieces)
+{
+    const std::int64_t at_full_price = std::min(line.undiscounted, pieces);
+    const std::int64_t had = line.qty - at_full_price;
+    line.undiscounted -= at_full_price;
+    line.qty -= pieces;
+    line.discount = prorate(line.discount, line.qty, had);
 }
 
 CartTotal cart_total(const Cart& cart)

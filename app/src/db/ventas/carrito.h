@@ -24,6 +24,11 @@ struct Cart {
 
 SaleItem new_cart_line(std::optional<Id> category_id, std::string description, Cents price); ///< one piece
 
+void add_one_piece(SaleItem& line); ///< at full price
+
+/// No more than the line has. Pieces at full price go first; the others take their share of the discount along.
+void take_off_pieces(SaleItem& line, std::int64_t pieces);
+
 // -- sums; none overflows, whatever a damaged draft held
 
 struct CartTotal {

@@ -41,8 +41,7 @@ Result<TicketAfterReturn> check_returned_pieces(std::span<const SaleItem> lines,
         SaleItem& line = after.lines[static_cast<std::size_t>(piece.line)];
         if (line.qty < piece.qty)
             return invalid("No puedes regresar más piezas de las que se vendieron.");
-        line.discount = prorate(line.discount, line.qty - piece.qty, line.qty);
-        line.qty -= piece.qty;
+        take_off_pieces(line, piece.qty);
     }
     if (std::ranges::equal(lines, after.lines))
         return invalid("Elige las prendas que se van a cambiar.");
