@@ -28,6 +28,16 @@ BackendResult<ActionPlan> plan_action(const ActionRequest& request)
     return refused("Acción no válida.");
 }
 
+/// What the till would refuse isn't promised. A PIN, and the change that it is for, waits for the confirmation.
+BackendResult<void> rehearse(const ActionRequest& request, const ActionPlan& plan)
+{
+    if (plan.needs_pin)
+        return {};
+    const auto backend = TRY(open_backend_for_action(request.context));
+    backend->only_rehearse();
+    return plan.change(*backend);
+}
+
 BackendResult<void> carry_out(const ActionRequest& request, const ActionPlan& plan)
 {
     const std::string pin = request.pedido.nip.value_or("");
@@ -50,10 +60,12 @@ ActionOutcome run_phone_action(const ActionContext& context, const Pedido& pedid
         return refused(fmt::format("El motivo es muy largo (máximo {} letras).", longest_reason));
     const auto open_shift = TRY(find_open_shift_id(context.till));
 
-    const ActionRequest request{context, pedido, motivo, open_shift};
+    const ActionRequest request{context, pedido, motivo.empty() ? "Sin motivo todavía" : motivo, open_shift};
     const ActionPlan plan = TRY(plan_action(request));
-    if (!pedido.confirmar)
+    if (!pedido.confirmar) {
+        TRY(rehearse(request, plan));
         return plan.preview;
+    }
     TRY(carry_out(request, plan));
     return ActionDone{.mensaje = plan.done};
 }

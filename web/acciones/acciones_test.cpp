@@ -190,6 +190,20 @@ TEST_F(ActionTest, ARefusedRequestLeavesNoTrace)
     EXPECT_EQ(change_log(), Texts());
 }
 
+TEST_F(ActionTest, APreviewPromisesNothingThatTheTillWouldRefuse)
+{
+    const auto expect_refused = [&](std::string_view tipo, std::string_view text) {
+        for (const bool confirmed : {false, true})
+            EXPECT_EQ(act(tipo, {{"confirmar", confirmed}}).error(), text);
+    };
+    ASSERT_TRUE(withdraw_cash(db, rosa, shift, 100000, "Banco", {}));
+    expect_refused("cancelar_ticket", "No hay suficiente efectivo en caja para devolver $450.00.");
+    expect_refused("cancelar_apartado", "No hay suficiente efectivo en caja para devolver $100.00.");
+    set_clock_for_tests(DateTime{{2026, 3, 6}, 10, 0, 0});
+    expect_refused("cancelar_ticket", "Solo se pueden cancelar o cambiar tickets del mismo día.");
+    EXPECT_EQ(change_log().size(), 3U) << "only what was confirmed";
+}
+
 TEST_F(ActionTest, ThePreviewOfAnExchangedTicketOfAClosedShiftTellsWhatReallyLeaves)
 {
     ASSERT_TRUE(register_cash_sale(db, rosa, shift, blouses(1),

@@ -56,6 +56,8 @@ struct VentaTarjeta {
     std::string nombre; ///< of a new customer for that phone
     Cents total = 0;
     std::string clave; ///< the same in a repeated request for the same sale; may be empty
+    bool pagada =
+        false; ///< the card has been passed for what the phone showed: that is booked, whatever changed since
 };
 
 struct ChargeResult {
@@ -111,6 +113,9 @@ public:
     using Id = std::int64_t;
 
     virtual ~Backend() = default;
+
+    /// From now on every change is refused or made as ever, and then undone. Not for those that need a PIN.
+    virtual void only_rehearse() = 0;
 
     virtual bool is_admin(Id user) = 0; ///< false also when it cannot be told
     virtual BackendResult<bool> check_pin(Id user, std::string_view pin) = 0;

@@ -43,11 +43,17 @@ std::string_view describe_failure(const BackendError& failure)
 
 } // namespace
 
+BackendResult<std::unique_ptr<Backend>> open_backend_of_this_version(BackendFactory& backends,
+                                                                     const std::filesystem::path& till_db)
+{
+    if (const std::int64_t ours = backends.schema_version(); ours != 0)
+        TRY(check_file_version(till_db, ours));
+    return backends.open_backend(till_db);
+}
+
 BackendResult<std::unique_ptr<Backend>> open_backend_for_action(const ActionContext& context)
 {
-    if (const std::int64_t ours = context.backends->schema_version(); ours != 0)
-        TRY(check_file_version(context.till_db_path, ours));
-    auto backend = TRY(context.backends->open_backend(context.till_db_path));
+    auto backend = TRY(open_backend_of_this_version(*context.backends, context.till_db_path));
     // The backend holds to the data that it found. Those may be a restore's, and the ids in the request others.
     TRY(context.till.check_same_data());
     if (!backend->is_admin(context.usuario_id))

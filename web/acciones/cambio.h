@@ -19,6 +19,9 @@ struct ActionContext {
     TillReader& till; ///< as the session's user was found in it
 };
 
+BackendResult<std::unique_ptr<Backend>> open_backend_of_this_version(BackendFactory& backends,
+                                                                     const std::filesystem::path& till_db);
+
 /// Only a file of this program's version, and only for an active administrator.
 BackendResult<std::unique_ptr<Backend>> open_backend_for_action(const ActionContext& context);
 

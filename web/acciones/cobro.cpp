@@ -21,6 +21,8 @@ BackendResult<void> check_order(const VentaTarjeta& sale)
     for (const LineaVenta& line : sale.lineas) {
         if (line.piezas < 1 || line.piezas > most_pieces)
             return refused(fmt::format("Las piezas van de 1 a {}.", most_pieces));
+        if (line.categoria && sale.pagada && line.precio < 1)
+            return refused("Falta el precio de una de las prendas.");
         if (!line.categoria && (line.precio < 1 || line.precio > highest_free_price))
             return refused(
                 fmt::format("El precio libre va de $0.01 a {}.", format_money_short(highest_free_price)));

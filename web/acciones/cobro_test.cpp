@@ -1,5 +1,7 @@
 #include "pruebas/web/cambios.h"
 
+#include <fmt/format.h>
+
 #include <thread>
 
 namespace tendora::web {
@@ -57,6 +59,27 @@ TEST_F(ChargeTest, AWrongOrderChargesNothingAndLeavesItsKeyFree)
     }
     EXPECT_EQ(list_all_rows(db), before);
     EXPECT_EQ(charge(R"({"clave": "a"})").status, 200);
+}
+
+TEST_F(ChargeTest, WhatTheCardHasPaidIsBookedAsItWasShown)
+{
+    const Id skirt = save_category(db, rosa, {.name = "Falda", .price = 20000, .stock = 4}).value();
+    const Id scarf = save_category(db, rosa, {.name = "Bufanda", .price = 9000, .stock = 4}).value();
+    const std::string order = fmt::format(R"({{"total": 44000, "clave": "a", "lineas": [[{}, 1, 15000],
+                                               [{}, 1, 20000], [{}, 1, 9000]], "pagada": )",
+                                          blouse, skirt, scarf);
+    ASSERT_TRUE(save_category(db, rosa, {blouse, "Blusa", 18000, 5}));
+    ASSERT_TRUE(
+        save_category(db, rosa, {.id = skirt, .name = "Falda", .price = 20000, .stock = 4, .active = false}));
+    ASSERT_TRUE(delete_category(db, rosa, scarf));
+
+    EXPECT_EQ(charge(order + "false}").error(), "Una de las prendas ya no está en la caja. Vuelve a cargar.");
+    EXPECT_EQ(charge(order + R"(true, "total": 43999})").status, 409) << "not what was shown";
+    EXPECT_EQ(charge(order + "true}").body, R"({"ticket":2,"total":44000,"cliente":null})");
+    EXPECT_EQ(db.values<std::string>("SELECT description||' '||price FROM sale_items WHERE sale_id=2 ORDER BY id"),
+              (Texts{"Blusa 15000", "Falda 20000", "Prenda 9000"}));
+    EXPECT_EQ(number("SELECT stock FROM categories WHERE name='Falda'"), 3);
+    EXPECT_EQ(number("SELECT card FROM sales WHERE id=2"), 44000);
 }
 
 TEST_F(ChargeTest, OneKeySentEightTimesAtOnceIsOneSale)

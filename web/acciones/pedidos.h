@@ -24,8 +24,8 @@ struct Pedido {
 };
 
 struct PedidoCobro : VentaTarjeta {
-    JSON_FIELDS(clave, lineas, telefono, nombre, total)
-    JSON_MAY_LACK(clave, telefono, nombre, total)
+    JSON_FIELDS(clave, lineas, telefono, nombre, total, pagada)
+    JSON_MAY_LACK(clave, telefono, nombre, total, pagada)
     JSON_OBJECT_ONLY
 };
 

@@ -68,7 +68,7 @@ TEST(Bodies, ACardSaleHasLinesInEitherForm)
     EXPECT_EQ(
         reread<PedidoCobro>(R"({"lineas":[{"piezas":2},[5,2],[null,1,150]]})"),
         R"({"clave":"","lineas":[{"categoria":null,"piezas":2,"precio":0},{"categoria":5,"piezas":2,"precio":0},)"
-        R"({"categoria":null,"piezas":1,"precio":150}],"telefono":"","nombre":"","total":0})");
+        R"({"categoria":null,"piezas":1,"precio":150}],"telefono":"","nombre":"","total":0,"pagada":false})");
     for (const auto text : {R"(["",[],"","",0])", R"({"lineas":[[1,2,3,4]]})", R"({"lineas":{}})",
                             R"({"clave":""})", R"({"lineas":[],"lineas":[]})", R"({"lineas":[null]})"})
         EXPECT_EQ(reread<PedidoCobro>(text), "422") << text;

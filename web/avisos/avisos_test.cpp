@@ -83,12 +83,14 @@ TEST_F(NoticeRoutesTest, AnUnseenNoticeIsSentAgainOnceAfterTenMinutes)
         tick();
         return logged("sin que nadie lo vea");
     };
-    resent_at(0, 0);
+    set_clock_for_tests(DateTime{{2026, 3, 4}, 18});
+    ASSERT_EQ(send("De ayer, y nadie la vio"), "");
+    EXPECT_EQ(resent_at(0, 0), Texts{});
     ASSERT_EQ(send("Bolsas"), "");
     enqueue_admin_alert(*hub, "Retiro");
     wait_for_tasks();
     EXPECT_EQ(resent_at(9, 59), Texts{});
-    EXPECT_EQ(resent_at(10, 0), Texts{"El aviso 1 de Ana lleva 10 minutos sin que nadie lo vea."});
+    EXPECT_EQ(resent_at(10, 0), Texts{"El aviso 2 de Ana lleva 10 minutos sin que nadie lo vea."});
     EXPECT_EQ(resent_at(30, 0).size(), 1u);
 }
 

@@ -1,6 +1,7 @@
 /// What all handlers share for one run of the server.
 #pragma once
 
+#include "comun/fechas.h"
 #include "web/avisos/central.h"
 #include "web/base/config.h"
 #include "web/base/repeticiones.h"
@@ -21,6 +22,7 @@ struct TillStatus {
 
     Kind kind = Kind::NotYetRead;
     ChangeCounters counters;
+    Date day; ///< the pages that show "hoy" begin anew at midnight
 
     bool operator==(const TillStatus&) const = default;
 };

@@ -180,7 +180,7 @@ void resend_overdue_notices(WebState& state)
 {
     bool any = false;
     for (const Notice& notice : list_recent_notices(state.bitacora_path).value_or(std::vector<Notice>())) {
-        if (!notice.vencida || !mark_as_resent(*state.notices, notice.id))
+        if (!notice.vencida || !is_notice_from_today(notice) || !mark_as_resent(*state.notices, notice.id))
             continue;
         log_info("El aviso {} de {} lleva {} minutos sin que nadie lo vea.", notice.id, notice.de, overdue_minutes);
         notify_admins(state, fmt::format("Aviso vencido de {}", notice.de),

@@ -25,6 +25,6 @@ void store_waiting_alerts(NoticeHub& hub, const std::filesystem::path& web_folde
 
 void attach_web_notifier(WebState& state); ///< it is up: the alerts that waited go out
 void reload_notices(WebState& state);
-void resend_overdue_notices(WebState& state); ///< each of them once
+void resend_overdue_notices(WebState& state); ///< today's, each of them once
 
 } // namespace tendora::web

@@ -58,11 +58,12 @@ Result<WebPushOutcome> send_web_push(const PushKey& key, const std::string& vapi
     const BrowserKeys browser = TRY(read_browser_keys(phone.p256dh, phone.auth));
     const std::string body = TRY(encrypt_push_payload(browser, write_json(batch.message)));
     const std::string token = TRY(make_vapid_jwt(key, phone.endpoint, vapid_subject, seconds_since_epoch()));
-    std::vector<std::string> headers{
-        "TTL: 86400", "Urgency: high", "Content-Encoding: aes128gcm", "Content-Type: application/octet-stream",
-        fmt::format("Authorization: vapid t={}, k={}", token, get_push_public_key(key))};
+    std::vector<std::string> headers{"TTL: 86400", "Urgency: high"};
     if (!is_at(phone.endpoint, push_services().without_topic))
         headers.push_back("Topic: " + topic_of(batch.message.tag));
+    headers.insert(headers.end(),
+                   {"Content-Encoding: aes128gcm", "Content-Type: application/octet-stream",
+                    fmt::format("Authorization: vapid t={}, k={}", token, get_push_public_key(key))});
     const HttpAnswer answer = TRY(post_to_service(phone.endpoint, headers, body, batch.stop));
     if (answer.status < 400)
         return WebPushOutcome::Delivered;

@@ -156,7 +156,7 @@ TEST_F(PushTest, WhoHidesGetsOnlyAlertsAndWhoWasDismissedNothing)
     tick();
     ASSERT_TRUE(send_till_notice(*hub, 1, "Rosa", "Bolsas"));
     EXPECT_EQ(called(), Texts{"/rosa"});
-    EXPECT_TRUE(service.received()[0].head.contains("Topic: nota1\r\n"));
+    EXPECT_TRUE(service.received()[0].head.contains("Topic: nota1\r\nContent-Encoding: aes128gcm\r\n"));
     ASSERT_TRUE(request_permission(*hub, "Luz", "Retiro"));
     EXPECT_EQ(called(), Texts{"/rosa"});
     EXPECT_EQ(called_for_an_alert(), (Texts{"/rosa", "/ana"}));

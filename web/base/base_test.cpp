@@ -44,7 +44,8 @@ TEST_F(ConfigTest, ValuesAreTidiedAndNonsenseIsAFailure)
 
     EXPECT_EQ(load("\npuerto = 'ocho'").error().text,
               "No se pudo leer config.toml: en la línea 2 debe ir un número entero.");
-    EXPECT_TRUE(load("ip = \"").error().text.starts_with("No se pudo leer config.toml: "));
+    EXPECT_TRUE(
+        load("\nip = \"").error().text.starts_with("No se pudo leer config.toml: hay un error en la línea 2 ("));
 }
 
 TEST_F(ConfigTest, SavingTheAddressKeepsEveryOtherLine)

@@ -70,7 +70,7 @@ Result<T> read_value(const toml::table& table, std::string_view key, T otherwise
     const toml::node* value = table.get(key);
     if (!value)
         return otherwise;
-    if (!value->is<T>()) // by its line: the top bar takes the word "puerto" for a port that is busy
+    if (!value->is<T>())
         return unreadable(fmt::format("en la línea {} debe ir {}.", value->source().begin.line,
                                       std::integral<T> ? "un número entero" : "un texto entre comillas"));
     return value->as<T>()->get();
@@ -91,8 +91,8 @@ Result<Config> parse_config(const std::filesystem::path& folder, std::string_vie
 {
     const toml::parse_result parsed = toml::parse(text);
     if (!parsed)
-        return unreadable(
-            fmt::format("{} (línea {})", parsed.error().description(), parsed.error().source().begin.line));
+        return unreadable(fmt::format("hay un error en la línea {} ({}).", parsed.error().source().begin.line,
+                                      parsed.error().description()));
     const toml::table& table = parsed.table();
 
     Config config{.folder = folder};

@@ -6,6 +6,9 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
+#include <mutex>
+
 namespace tendora::web {
 namespace {
 
@@ -45,6 +48,67 @@ bool is_missing(const path& file)
 {
     std::error_code ignored;
     return !std::filesystem::exists(file, ignored);
+}
+
+bool is_damage(const AppError& error)
+{
+    return error.is_sql(SQLITE_CORRUPT) || error.is_sql(SQLITE_NOTADB);
+}
+
+Result<Connection> open_file(const path& file)
+{
+    Connection db = TRY(Connection::open(file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX));
+    db.wait_when_busy(3000);
+    return db;
+}
+
+/// Locked, read-only or on a full disk, it is as good as ever.
+bool is_damaged(const path& file)
+{
+    const auto look = [&]() -> Result<std::string> {
+        Connection db = TRY(open_file(file));
+        return db.value<std::string>("PRAGMA quick_check(1)");
+    };
+    const Result<std::string> found = look();
+    return found ? *found != "ok" : is_damage(found.error());
+}
+
+/// The journal first: left behind, it would be played back into the new file.
+Result<void> move_aside(const path& file, const path& aside)
+{
+    for (const std::string_view part : {"-journal", ""}) {
+        std::error_code failure;
+        std::filesystem::rename(file.string().append(part), aside.string().append(part), failure);
+        if (failure && failure != std::errc::no_such_file_or_directory)
+            return file_error(failure.value());
+    }
+    return {};
+}
+
+/// Its number is higher than all that were given before: the phones remember which ones they have put away.
+Result<void> tell_of_the_new_file(const path& file)
+{
+    Connection db = TRY(open_file(file));
+    TRY(db.run_batch(schema));
+    return db.run("INSERT INTO notas_caja(id,en,de_id,de,texto) VALUES(unixepoch(),?1,?2,'Alerta',?3)",
+                  now_timestamp(), alert_sender_id,
+                  "Se dañó la bitácora de la página y se empezó otra. Para que te lleguen avisos con sonido, "
+                  "actívalos otra vez en cada celular: Más › Avisos con sonido.");
+}
+
+/// With the file itself, for a call that may run again on a new one.
+template <class Use>
+auto use_bitacora(const path& file, Use use) -> WebResult<std::invoke_result_t<Use, Connection&>>
+{
+    {
+        Connection db = TRY(open_bitacora(file));
+        auto result = use(db);
+        if (result || !is_damage(result.error()))
+            return result;
+    }
+    replace_damaged_bitacora(file);
+    Connection db = TRY(open_bitacora(file));
+    return use(db);
 }
 
 /// As far as they can be read.
@@ -106,29 +170,59 @@ WebResult<Connection> open_bitacora(const path& file)
         (void)create_folders(file.parent_path());
         (void)create_empty_file(file, Access::OwnerOnly);
     }
-    auto db = Connection::open(file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX);
+    auto db = open_file(file);
     if (!db)
         return failure("Bitácora " + file.string(), db.error(),
                        "No se pudo abrir la bitácora de la web. No se hizo ningún cambio.");
-    db->wait_when_busy(3000);
-    if (const auto made = db->run_batch(schema); !made)
+    auto made = db->run_batch(schema);
+    if (!made && is_damage(made.error()) && replace_damaged_bitacora(file)) {
+        db = open_file(file);
+        made = db ? db->run_batch(schema) : std::unexpected(db.error());
+    }
+    if (!made)
         return failure("Bitácora", made.error(),
                        "No se pudo preparar la bitácora de la web. No se hizo ningún cambio.");
     return std::move(*db);
 }
 
+bool replace_damaged_bitacora(const path& file)
+{
+    static std::mutex& one_at_a_time = *new std::mutex; // outlives the threads
+    const std::lock_guard lock(one_at_a_time);
+    if (is_missing(file) || !is_damaged(file))
+        return true; // another thread was first
+    std::string when = now_timestamp();
+    std::ranges::replace(when, ' ', '_');
+    std::erase(when, ':');
+    path aside = file;
+    aside.replace_filename(fmt::format("{}_danada_{}{}", file.stem().string(), when, file.extension().string()));
+    if (const auto moved = move_aside(file, aside); !moved) {
+        log_error("La bitácora está dañada y no se pudo apartar: {}", moved.error().text);
+        return false;
+    }
+    log_error("La bitácora estaba dañada. Se guardó como {} y se empezó otra; los celulares deben activar otra vez "
+              "sus avisos con sonido.",
+              aside.filename().string());
+    (void)create_empty_file(file, Access::OwnerOnly);
+    if (const auto told = tell_of_the_new_file(file); !told)
+        log_error("Bitácora: {}", told.error().text);
+    return true;
+}
+
 WebResult<std::int64_t> insert_action_entry(const path& file, const NewActionEntry& entry)
 {
-    Connection db = TRY(open_bitacora(file));
-    const auto written =
-        db.run("INSERT INTO acciones(en,usuario_id,usuario,ip,accion,objeto,antes,despues,motivo,turno_original,"
-               "turno_aplicado) VALUES(?1,?2,?3,?4,?5,?6,?7,?8,?9,?10,?11)",
-               now_timestamp(), entry.usuario_id, entry.usuario, entry.ip, entry.accion, entry.objeto, entry.antes,
-               entry.despues, entry.motivo, entry.turno_original, entry.turno_aplicado);
+    const auto write = [&](Connection& db) -> Result<std::int64_t> {
+        TRY(db.run("INSERT INTO acciones(en,usuario_id,usuario,ip,accion,objeto,antes,despues,motivo,"
+                   "turno_original,turno_aplicado) VALUES(?1,?2,?3,?4,?5,?6,?7,?8,?9,?10,?11)",
+                   now_timestamp(), entry.usuario_id, entry.usuario, entry.ip, entry.accion, entry.objeto,
+                   entry.antes, entry.despues, entry.motivo, entry.turno_original, entry.turno_aplicado));
+        return db.last_insert_id();
+    };
+    const auto written = TRY(use_bitacora(file, write));
     if (!written)
         return failure("Bitácora", written.error(),
                        "No se pudo escribir en la bitácora de la web. No se hizo ningún cambio.");
-    return db.last_insert_id();
+    return *written;
 }
 
 void set_action_result(const path& file, std::int64_t id, std::string_view result)
@@ -168,12 +262,15 @@ std::map<std::int64_t, std::string> list_shift_adjustments(const path& file)
 WebResult<std::int64_t> insert_notice(const path& file, std::int64_t de_id, std::string_view de,
                                       std::string_view texto)
 {
-    Connection db = TRY(open_bitacora(file));
-    const auto written =
-        db.run("INSERT INTO notas_caja(en,de_id,de,texto) VALUES(?1,?2,?3,?4)", now_timestamp(), de_id, de, texto);
+    const auto write = [&](Connection& db) -> Result<std::int64_t> {
+        TRY(db.run("INSERT INTO notas_caja(en,de_id,de,texto) VALUES(?1,?2,?3,?4)", now_timestamp(), de_id, de,
+                   texto));
+        return db.last_insert_id();
+    };
+    const auto written = TRY(use_bitacora(file, write));
     if (!written)
         return failure("Nota de la caja", written.error(), "No se pudo guardar el aviso. Intenta de nuevo.");
-    return db.last_insert_id();
+    return *written;
 }
 
 WebResult<Seen> set_notice_seen_by(const path& file, std::int64_t notice, std::string_view name)

@@ -13,8 +13,14 @@
 
 namespace tendora::web {
 
-/// Makes the folder, the file (for its owner alone) and the tables where they are missing.
+/// Makes the folder, the file (for its owner alone) and the tables where they are missing. In the place of a
+/// damaged file it begins a new one.
 WebResult<Connection> open_bitacora(const std::filesystem::path& path);
+
+/// Looks through the file, and sets it aside under another name if SQLite calls it damaged. The phones'
+/// registrations for notices go with it, which a notice in the new one tells. False when a damaged file had to
+/// stay.
+bool replace_damaged_bitacora(const std::filesystem::path& path);
 
 // -- changes from phones
 

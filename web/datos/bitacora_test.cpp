@@ -1,3 +1,4 @@
+#include "comun/archivos.h"
 #include "comun/fechas.h"
 #include "pruebas/web/web.h"
 #include "web/datos/bitacora.h"
@@ -22,6 +23,39 @@ TEST_F(BitacoraTest, AMissingFileReadsAsEmptyAndIsMadeForItsOwnerAlone)
 
     EXPECT_EQ(open_bitacora(file)->value<int>("SELECT COUNT(*) FROM sqlite_master WHERE type='table'"), 7);
     EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
+}
+
+TEST_F(BitacoraTest, ADamagedFileIsSetAsideForANewOneAndALockedOneIsNot)
+{
+    const auto write = [&] { return insert_action_entry(file, {.despues = std::string(3000, 'x')}); };
+    const auto count_files = [&] { return list_file_names(file.parent_path())->size(); };
+    const auto damage = [&](std::size_t from) { // as a failing disk does
+        std::string bytes = read_file(file).value();
+        std::fill(bytes.begin() + static_cast<std::ptrdiff_t>(from), bytes.end(), '\x7f');
+        ASSERT_TRUE(write_file(file, bytes, Access::OwnerOnly));
+    };
+    for (int i = 0; i < 20; ++i)
+        ASSERT_TRUE(write());
+    const std::size_t files = count_files();
+    {
+        Connection other = open_bitacora(file).value();
+        ASSERT_TRUE(other.run_batch("BEGIN EXCLUSIVE"));
+        EXPECT_EQ(write().error().text, "No se pudo preparar la bitácora de la web. No se hizo ningún cambio.");
+        EXPECT_EQ(count_files(), files);
+    }
+    EXPECT_EQ(write(), 21);
+
+    std::size_t aside = 0;
+    for (const std::size_t from : {8192, 0}) { // some pages, then all of it
+        set_clock_for_tests(DateTime{{2026, 3, 5}, 10, 0, static_cast<int>(++aside)});
+        damage(from);
+        EXPECT_EQ(write(), 1);
+        EXPECT_EQ(count_files(), files + aside);
+        const auto notices = list_recent_notices(file).value();
+        ASSERT_EQ(notices.size(), 1U);
+        EXPECT_TRUE(notices[0].texto.contains("actívalos otra vez en cada celular"));
+        EXPECT_EQ(logged("La bitácora estaba dañada").size(), aside);
+    }
 }
 
 TEST_F(BitacoraTest, OnlyAChangeThatWasDoneAdjustsItsShift)

@@ -85,11 +85,13 @@ std::string audit_action_text(std::string_view action)
     constexpr std::pair<std::string_view, std::string_view> texts[] = {
         {"cambio", "Cambio de prendas"},
         {"descuento", "Descuento"},
+        {"descuento_grande", "Descuento mayor al tope"},
         {"cancelacion", "Cancelación"},
         {"venta_credito", "Venta a crédito"},
         {"borrar_ticket", "Ticket borrado"},
         {"entrega_apartado", "Entrega de apartado"},
         {"modificar_reporte", "Corrección de cobro"},
+        {"venta_pagina", "Venta con tarjeta"},
     };
     for (const auto& [code, text] : texts)
         if (code == action)

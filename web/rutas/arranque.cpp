@@ -2,6 +2,7 @@
 
 #include "web/avisos/notas.h"
 #include "web/base/registro.h"
+#include "web/datos/bitacora.h"
 #include "web/rutas/enrutador.h"
 #include "web/rutas/pulso.h"
 #include "web/servidor/direccion.h"
@@ -25,13 +26,38 @@ Result<ServerOptions> prepare_server(const Config& config, const std::string& ad
                          .refusal_headers = std::move(refusal.headers)};
 }
 
+/// Each day. After its end no phone and no second computer connects any more, and the program renews only its own,
+/// when it starts.
+class CertificateWatch {
+public:
+    explicit CertificateWatch(Certificate certificate) : m_certificate(std::move(certificate)) {}
+
+    void look()
+    {
+        constexpr std::int64_t warning_time = 14; // days
+        const Date today = local_today();
+        if (std::exchange(m_looked_on, today) == today)
+            return;
+        const std::optional<Date> last_day = find_last_day(m_certificate);
+        if (last_day && *last_day <= add_days(today, warning_time))
+            log_error("El certificado de la página del celular {} el {}. Renuévalo y vuelve a abrir el programa.",
+                      *last_day < today ? "venció" : "vence", date_to_display(*last_day));
+    }
+
+private:
+    Certificate m_certificate;
+    std::optional<Date> m_looked_on;
+};
+
 /// Ticks until the server is asked to stop, or the computer's address has changed.
-void watch_stop_signal(const WebSetup& setup, WebState& state, LivePages& live, const std::string& address)
+void watch_stop_signal(const WebSetup& setup, WebState& state, LivePages& live, const std::string& address,
+                       CertificateWatch certificate)
 {
     AddressWatch watch(address);
     std::int64_t count = 0;
     do {
         run_web_ticker(state, live, count);
+        certificate.look();
         if (++count % slow_ticks != 0 || state.config.ip)
             continue;
         if (const auto other = watch.look()) {
@@ -50,6 +76,8 @@ Result<void> serve_web(const WebSetup& setup)
     init_web_logging(setup.folder, config.dias_registros);
     const std::string address = config.ip ? *config.ip : find_computer_address();
     ServerOptions options = TRY(prepare_server(config, address));
+    CertificateWatch certificate(options.certificate);
+    replace_damaged_bitacora(config.ruta_bitacora);
 
     const auto state = new_web_state(config, setup.backends, setup.hub);
     const auto live = LivePages::watch(state);
@@ -60,7 +88,7 @@ Result<void> serve_web(const WebSetup& setup)
     const std::string url = fmt::format("https://{}:{}", address, config.puerto);
     log_info("La página del celular está en {}", url);
     set_page_started(*setup.hub, setup.folder, url);
-    watch_stop_signal(setup, *state, *live, address);
+    watch_stop_signal(setup, *state, *live, address, std::move(certificate));
     return {};
 }
 

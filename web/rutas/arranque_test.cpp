@@ -93,6 +93,17 @@ TEST_F(StartTest, AnotherAddressRestartsTheServerAndEndsTheSessions)
     EXPECT_EQ(phone.call({"/api/yo"}).status, 0);
 }
 
+TEST_F(StartTest, TheLogWarnsBeforeTheCertificateEnds)
+{
+    squatter.reset();
+    set_clock_for_tests(DateTime{add_days(local_today(), 812), 9});
+    launch();
+    EXPECT_TRUE(comes_up_at("192.168.1.50"));
+    thread.reset();
+    set_clock_for_tests(std::nullopt);
+    EXPECT_EQ(logged("El certificado de la página del celular vence el ").size(), 1u);
+}
+
 TEST_F(StartTest, AnUnreadableConfigurationIsAFailureThatTheTillCanMend)
 {
     squatter.reset();

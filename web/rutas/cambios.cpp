@@ -30,26 +30,6 @@ std::unexpected<ApiError> refuse_without_404(const BackendError& error)
     return error.kind == Kind::NotFound ? status_error(422, error.text) : std::unexpected(ApiError(error));
 }
 
-/// A repeated request is answered as the first was, without a second change: `change` gives that answer. A refusal
-/// leaves the key free.
-ApiResult<Answer> change_once(const Call& call, const std::function<ApiResult<std::string>()>& change)
-{
-    const std::string_view key = trim(call.request.header("idempotency-key").value_or(""));
-    RememberedAnswers::Claim claim(call.state.answers, key.empty() ? "" : fmt::format("{} {}", call.user.id, key));
-    const std::string request = sha256_hex(call.request.path + '\n' + call.request.body);
-    if (auto earlier = claim.earlier()) {
-        if (earlier->request == request)
-            return json_answer(std::move(earlier->answer));
-        return std::unexpected(ApiError(BackendError(
-            Kind::AlreadyStored, "Lo que enviaste la primera vez sí se guardó, y esta corrección no. Revisa cómo "
-                                 "quedó antes de cambiarlo otra vez.")));
-    }
-    std::string answer = TRY(change());
-    claim.remember({request, answer});
-    request_repaint(*call.state.notices);
-    return json_answer(std::move(answer));
-}
-
 // -- the five actions
 
 std::unexpected<ApiError> count_wrong_cut_pin(const Call& call)
@@ -182,6 +162,24 @@ ApiResult<PayrollPage> handle_payroll_page(const Call& call, const MonthQuery& q
 }
 
 } // namespace
+
+ApiResult<Answer> change_once(const Call& call, const std::function<ApiResult<std::string>()>& change)
+{
+    const std::string_view key = trim(call.request.header("idempotency-key").value_or(""));
+    RememberedAnswers::Claim claim(call.state.answers, key.empty() ? "" : fmt::format("{} {}", call.user.id, key));
+    const std::string request = sha256_hex(call.request.path + '\n' + call.request.body);
+    if (auto earlier = claim.earlier()) {
+        if (earlier->request == request)
+            return json_answer(std::move(earlier->answer));
+        return std::unexpected(ApiError(BackendError(
+            Kind::AlreadyStored, "Lo que enviaste la primera vez sí se guardó, y esta corrección no. Revisa cómo "
+                                 "quedó antes de cambiarlo otra vez.")));
+    }
+    std::string answer = TRY(change());
+    claim.remember({request, answer});
+    request_repaint(*call.state.notices);
+    return json_answer(std::move(answer));
+}
 
 ActionContext new_action_context(const Call& call)
 {

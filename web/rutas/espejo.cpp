@@ -31,14 +31,18 @@ ApiResult<Answer> handle_mirror_copy(const Call& call)
                   .large_body = image};
 }
 
-ApiResult<AppliedChanges> handle_remote_changes(const Call& call, const std::string& changes)
+ApiResult<std::string> apply_changes(const Call& call, const std::string& changes)
 {
     auto tables = forward_remote_changes(new_action_context(call), changes);
     if (!tables)
         return status_error(tables.error().kind == BackendError::Kind::Refused ? 409 : 503, tables.error().text);
     log_info("{} guardó cambios desde otra computadora ({}).", call.user.name, join(*tables, ", "));
-    request_repaint(*call.state.notices);
-    return AppliedChanges{.tablas = std::move(*tables)};
+    return write_json(AppliedChanges{.tablas = std::move(*tables)});
+}
+
+ApiResult<Answer> handle_remote_changes(const Call& call, const std::string& changes)
+{
+    return change_once(call, [&] { return apply_changes(call, changes); });
 }
 
 } // namespace

@@ -61,7 +61,7 @@ void update_till_status(WebState& state)
     if (counters) {
         if (was_unreadable)
             log_info("La base de datos se puede leer otra vez.");
-        state.till_status.set({Counters, *counters});
+        state.till_status.set({Counters, *counters, local_today()});
     } else {
         if (!was_unreadable)
             log_error("Error al leer la base: {}", counters.error().text);

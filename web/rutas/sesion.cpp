@@ -1,4 +1,6 @@
+#include "comun/nip.h"
 #include "comun/texto.h"
+#include "web/acciones/cambio.h"
 #include "web/base/registro.h"
 #include "web/base/textos.h"
 #include "web/rutas/entradas.h"
@@ -19,18 +21,22 @@ struct UserInfo {
     std::int64_t minutos_sesion;
     std::int64_t stock_bajo;
     bool oculto;
+    std::int64_t id;    ///< stays hers when her name is corrected
+    std::string sesion; ///< another one after each login; tells nothing of its token
 
-    JSON_FIELDS(nombre, rol, rol_texto, minutos_sesion, stock_bajo, oculto)
+    JSON_FIELDS(nombre, rol, rol_texto, minutos_sesion, stock_bajo, oculto, id, sesion)
 };
 
-UserInfo describe_user(WebState& state, const ActiveUser& user)
+UserInfo describe_user(WebState& state, const ActiveUser& user, std::string_view token)
 {
     return {user.name,
             user.role,
             user.role_text,
             state.config.minutos_sesion,
             state.config.stock_bajo,
-            is_hidden_admin(state, user.id)};
+            is_hidden_admin(state, user.id),
+            user.id,
+            sha256_hex(fmt::format("sesión {}", token)).substr(0, 16)};
 }
 
 Answer with_cookie(std::string json, std::string_view token, int seconds)
@@ -40,6 +46,18 @@ Answer with_cookie(std::string json, std::string_view token, int seconds)
                fmt::format("{}={}; Path=/; HttpOnly; Secure; SameSite=Strict; Max-Age={}", session_cookie, token,
                            seconds));
     return answer;
+}
+
+/// Whoever checks a PIN that is kept in the old form stores it in the new one, as a cut does. Done at the login,
+/// that doesn't pass for a new PIN later and end the session. Should it fail, she is in all the same.
+void renew_old_pin_hash(const WebState& state, TillReader& till, LoginUser& user, std::string_view nip)
+{
+    const auto backend = open_backend_of_this_version(*state.backends, state.till_db_path);
+    if (!backend || !(*backend)->check_pin(user.id, nip))
+        return;
+    const auto renewed = load_active_user(till, user.id);
+    if (renewed && *renewed && check_nip_hash((*renewed)->pin_hash, nip))
+        user.pin_hash = (*renewed)->pin_hash;
 }
 
 /// Two users of one name are told apart by their PINs.
@@ -53,9 +71,14 @@ ReadResult<std::optional<LoginUser>> find_login_user(const WebState& state, std:
     std::erase_if(users, [&](const LoginUser& user) { return normalize_login_name(user.name) != key; });
     if (users.empty())
         check_nip_hash(dummy_nip_hash(), nip);
-    for (LoginUser& user : users)
-        if (check_nip_hash(user.pin_hash, nip))
-            return std::move(user);
+    for (LoginUser& user : users) {
+        const PinMatch match = match_pin(user.pin_hash, nip);
+        if (match == PinMatch::No)
+            continue;
+        if (match == PinMatch::YesButOld)
+            renew_old_pin_hash(state, till, user, nip);
+        return std::move(user);
+    }
     return std::nullopt;
 }
 
@@ -95,7 +118,7 @@ ApiResult<Answer> handle_login(const Call& call, const Entrada& body)
     call.state.auth.clear_failed_logins(key, call.ip);
     const std::string token = call.state.auth.create_session(user->id, found->pin_hash);
     log_info("Entró {} ({}) desde {}", user->name, user->role_text, call.ip);
-    return with_cookie(write_json(describe_user(call.state, *user)), token, cookie_seconds);
+    return with_cookie(write_json(describe_user(call.state, *user, token)), token, cookie_seconds);
 }
 
 ApiResult<Answer> handle_logout(const Call& call)
@@ -114,7 +137,7 @@ ApiResult<Ok> handle_nip_again(const Call& call, const NipOtraVez& body)
 
 ApiResult<UserInfo> handle_me(const Call& call)
 {
-    return describe_user(call.state, call.user);
+    return describe_user(call.state, call.user, call.user.token);
 }
 
 ApiResult<PedidoOculto> handle_hidden(const Call& call, const PedidoOculto& body)

@@ -1,3 +1,4 @@
+#include "comun/nip.h"
 #include "db/respaldos/respaldos.h"
 #include "db/usuarios/usuarios.h"
 #include "pruebas/web/web.h"
@@ -30,8 +31,11 @@ TEST_F(LoginTest, ANameInAnySpellingAndItsPinOpenASessionThatLogoutEnds)
     ASSERT_TRUE(db.run("UPDATE users SET name='José Ñúñez', male=1 WHERE id=1"));
     const Reply reply = phone.log_in("  JOSÉ \t ñúñez ", " 123456 ");
 
+    const std::string session = reply.json()["sesion"];
     EXPECT_EQ(reply.body, R"({"nombre":"José Ñúñez","rol":"admin","rol_texto":"Administrador",)"
-                          R"("minutos_sesion":30,"stock_bajo":3,"oculto":false})");
+                          R"("minutos_sesion":30,"stock_bajo":3,"oculto":false,"id":1,"sesion":")" +
+                              session + "\"}");
+    EXPECT_NE(session, admin.get("/api/yo").json()["sesion"]);
     EXPECT_EQ(phone.token.size(), 64u);
     EXPECT_EQ(reply.header("set-cookie"),
               "tnw_sesion=" + phone.token + "; Path=/; HttpOnly; Secure; SameSite=Strict; Max-Age=86400");
@@ -42,6 +46,16 @@ TEST_F(LoginTest, ANameInAnySpellingAndItsPinOpenASessionThatLogoutEnds)
     EXPECT_EQ(phone.post("/api/salir").header("set-cookie"),
               "tnw_sesion=; Path=/; HttpOnly; Secure; SameSite=Strict; Max-Age=0");
     EXPECT_EQ(same_cookie.get("/api/yo").error(), "Tu sesión terminó. Vuelve a entrar con tu NIP.");
+}
+
+TEST_F(LoginTest, APinKeptInTheOldFormIsRenewedAtTheLoginAndNotByTheFirstCut)
+{
+    ASSERT_TRUE(db.run("UPDATE users SET pin_hash=?1 WHERE id=?2", sha256_hex("tendora-nip:123456"), rosa.id));
+    ASSERT_EQ(phone.log_in("Rosa", "000000").status, 401);
+    ASSERT_EQ(phone.log_in("Rosa").status, 200);
+    ASSERT_TRUE(verify_pin(db, rosa.id, "123456").value());
+    tick();
+    EXPECT_EQ(phone.get("/api/yo").status, 200);
 }
 
 TEST_F(LoginTest, ARestoreEndsEverySessionAndWhatWasAnsweredIsForgotten)

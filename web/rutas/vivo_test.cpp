@@ -30,6 +30,17 @@ TEST_F(LiveTest, APageHearsOfEachChangeOnce)
     EXPECT_EQ(page->take(), "event: nota\ndata: 1\n\n");
 }
 
+TEST_F(LiveTest, APageLeftOpenOverMidnightHearsOfTheNewDay)
+{
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 23, 59, 59});
+    after_a_tick();
+    EXPECT_EQ(after_a_tick(), "");
+    set_clock_for_tests(DateTime{{2026, 3, 6}});
+    EXPECT_EQ(after_a_tick(), "event: cambio\ndata: 0-0\n\n");
+    EXPECT_EQ(after_a_tick(), "");
+    set_clock_for_tests({});
+}
+
 TEST_F(LiveTest, AnUnreadableTillIsToldAndLoggedOnceAndEndsNoSession)
 {
     after_a_tick();

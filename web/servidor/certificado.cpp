@@ -171,4 +171,13 @@ Result<Certificate> prepare_certificate(const std::filesystem::path& folder, con
     return made;
 }
 
+std::optional<Date> find_last_day(const Certificate& certificate)
+{
+    const OwnedX509 found = read_next_certificate(open_pem(certificate.chain));
+    std::tm end{};
+    if (!found || !ASN1_TIME_to_tm(X509_get0_notAfter(found.get()), &end))
+        return std::nullopt;
+    return Date{end.tm_year + 1900, end.tm_mon + 1, end.tm_mday};
+}
+
 } // namespace tendora::web

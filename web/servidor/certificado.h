@@ -2,9 +2,11 @@
 #pragma once
 
 #include "comun/error.h"
+#include "comun/fechas.h"
 
 #include <chrono>
 #include <filesystem>
+#include <optional>
 #include <string>
 
 namespace tendora::web {
@@ -21,5 +23,7 @@ struct Certificate {
 Result<Certificate>
 prepare_certificate(const std::filesystem::path& folder, const std::string& address, const std::string& domain,
                     std::chrono::system_clock::time_point now = std::chrono::system_clock::now());
+
+std::optional<Date> find_last_day(const Certificate& certificate); ///< none when it cannot be read
 
 } // namespace tendora::web

@@ -67,6 +67,8 @@ TEST_F(CertificateTest, TheProgramsOwnIsMadeAnewOnlyWhenItNoLongerServes)
     domain = "otra.example";
     EXPECT_TRUE(prepare("192.168.1.21").is_new);
     EXPECT_TRUE(prepare("192.168.1.21", days(800)).is_new);
+    const auto today = std::chrono::floor<days>(std::chrono::system_clock::now()).time_since_epoch().count();
+    EXPECT_EQ(find_last_day(first), date_from_days(today + 823));
 }
 
 TEST_F(CertificateTest, AnAdministratorsIsNeverReplaced)

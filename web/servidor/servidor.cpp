@@ -11,6 +11,7 @@
 #include <boost/asio/posix/stream_descriptor.hpp>
 #include <boost/asio/post.hpp>
 #include <boost/asio/steady_timer.hpp>
+#include <cerrno>
 #include <csignal>
 #include <netinet/tcp.h>
 #include <thread>
@@ -352,8 +353,12 @@ try {
     TlsContext tls = TRY(make_tls_context(options.certificate));
     auto server = std::make_unique<RunningServer>(
         Site{std::move(tls), std::move(service), std::move(options.refusal_headers), options.limits});
-    if (!server->listen_on(options.address, options.port))
+    if (!server->listen_on(options.address, options.port)) {
+        if (errno == EACCES)
+            return invalid("El sistema se reserva el puerto " + std::to_string(options.port) +
+                           ". En config.toml pon otro, como 8443.");
         return invalid("No se pudo abrir el puerto " + std::to_string(options.port));
+    }
     return server;
 } catch (const std::exception& failure) {
     return invalid(std::string("No se pudo arrancar el servidor: ") + failure.what());

@@ -17,6 +17,7 @@ class TillBackend : public web::Backend {
 public:
     explicit TillBackend(Db db) : m_db(std::move(db)) {}
 
+    void only_rehearse() override { m_rehearsing = true; }
     bool is_admin(Id user) override;
     BackendResult<bool> check_pin(Id user, std::string_view pin) override;
     BackendResult<void> cancel_ticket(Id user, Id shift, Id ticket, std::string_view reason) override;
@@ -33,7 +34,10 @@ public:
     BackendResult<std::vector<std::string>> apply_remote_changes(Id user, std::string_view changes) override;
 
 private:
+    BackendResult<void> finish(Transaction changes);
+
     Db m_db;
+    bool m_rehearsing = false;
 };
 
 std::shared_ptr<web::BackendFactory> new_backend_factory();

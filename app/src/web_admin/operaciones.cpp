@@ -18,18 +18,20 @@
 namespace tendora {
 namespace {
 
-/// A category's name and price are the till's, whatever the phone sent.
-BackendResult<Cart> build_page_cart(Db& db, std::span<const web::LineaVenta> lines)
+/// A category's name is the till's, whatever the phone sent. So is its price, until the card has been passed for
+/// what was shown: then one that was switched off or deleted meanwhile is sold all the same.
+BackendResult<Cart> build_page_cart(Db& db, const web::VentaTarjeta& sale)
 {
-    const auto categories = TRY(list_categories(db, false));
+    const auto categories = TRY(list_categories(db, sale.pagada));
     Cart cart;
-    for (const web::LineaVenta& line : lines) {
+    for (const web::LineaVenta& line : sale.lineas) {
         SaleItem item = new_cart_line(std::nullopt, "Prenda", line.precio);
         if (line.categoria) {
             const auto category = std::ranges::find(categories, *line.categoria, &Category::id);
-            if (category == categories.end())
+            if (category != categories.end())
+                item = new_cart_line(category->id, category->name, sale.pagada ? line.precio : category->price);
+            else if (!sale.pagada)
                 return web::refused("Una de las prendas ya no está en la caja. Vuelve a cargar.");
-            item = new_cart_line(category->id, category->name, category->price);
         }
         item.qty = line.piezas;
         cart.items.push_back(std::move(item));
@@ -62,6 +64,13 @@ BackendResult<void> check_layaway_as_seen(Db& db, Id id, Cents paid)
 
 } // namespace
 
+BackendResult<void> TillBackend::finish(Transaction changes)
+{
+    if (m_rehearsing)
+        return {};
+    return changes.commit();
+}
+
 BackendResult<bool> TillBackend::check_pin(Id user, std::string_view pin)
 {
     const auto verified = TRY(verify_pin(m_db, user, trim(pin)));
@@ -71,8 +80,9 @@ BackendResult<bool> TillBackend::check_pin(Id user, std::string_view pin)
 BackendResult<void> TillBackend::cancel_ticket(Id user, Id shift, Id ticket, std::string_view reason)
 {
     const User admin = TRY(require_active_admin(m_db, user));
-    TRY(cancel_sale(m_db, admin, shift, ticket, reason));
-    return {};
+    auto tx = TRY(Transaction::begin(m_db));
+    TRY(write_cancellation(m_db, admin, shift, ticket, reason));
+    return finish(std::move(tx));
 }
 
 BackendResult<void> TillBackend::set_category_stock(Id user, Id id, std::int64_t seen, std::int64_t stock)
@@ -85,7 +95,7 @@ BackendResult<void> TillBackend::set_category_stock(Id user, Id id, std::int64_t
         return web::changed_meanwhile();
     category->stock = stock;
     TRY(write_category(m_db, admin, *category));
-    return tx.commit();
+    return finish(std::move(tx));
 }
 
 BackendResult<void> TillBackend::close_shift_from_web(Id user, std::string_view pin, Id shift, Cents seen,
@@ -106,7 +116,7 @@ BackendResult<void> TillBackend::pay_layaway(Id user, Id shift, Id layaway, Cent
     auto tx = TRY(Transaction::begin(m_db));
     TRY(check_layaway_as_seen(m_db, layaway, seen));
     TRY(write_layaway_payment(m_db, admin, shift, layaway, amount, method));
-    return tx.commit();
+    return finish(std::move(tx));
 }
 
 BackendResult<void> TillBackend::cancel_layaway_from_web(Id user, Id shift, Id layaway, Cents seen, bool refund)
@@ -115,7 +125,7 @@ BackendResult<void> TillBackend::cancel_layaway_from_web(Id user, Id shift, Id l
     auto tx = TRY(Transaction::begin(m_db));
     TRY(check_layaway_as_seen(m_db, layaway, seen));
     TRY(write_layaway_cancellation(m_db, admin, shift, layaway, refund));
-    return tx.commit();
+    return finish(std::move(tx));
 }
 
 BackendResult<std::optional<web::ChargeResult>> TillBackend::find_page_sale(const web::VentaTarjeta& sale)
@@ -138,7 +148,7 @@ BackendResult<std::optional<web::ChargeResult>> TillBackend::find_page_sale(cons
 BackendResult<web::ChargeResult> TillBackend::register_page_sale(Id user, Id shift, const web::VentaTarjeta& sale)
 {
     const User admin = TRY(require_active_admin(m_db, user));
-    const Cart cart = TRY(build_page_cart(m_db, sale.lineas));
+    const Cart cart = TRY(build_page_cart(m_db, sale));
     web::ChargeResult result{.total = cart_total(cart).net};
     if (sale.total > 0 && sale.total != result.total)
         return web::changed_meanwhile();

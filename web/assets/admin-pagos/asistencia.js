@@ -67,6 +67,8 @@ function asistenciaDelDia(dia, personas, pagos) {
             );
             return [...lineas, marcas.some(({ pago }) => pago) && revisarOrigen(valores.origen, pagos)];
         },
+        deLaCaja: (valores) =>
+            valores.origen === "caja" ? leer(valores).reduce((suma, { pago }) => suma + (pago ?? 0), 0) : 0,
         guardar: (valores) =>
             admOp("asistencia_guardar", { dia, origen: valores.origen ?? "caja", filas: leer(valores) }),
     };

@@ -109,6 +109,7 @@ function hojaMovimiento(tipo, efectivo) {
                 `Motivo: ${valores.razon}`,
             ];
         },
+        deLaCaja: ({ monto }) => (sale ? aCentavos(monto) : 0),
         guardar: ({ monto, razon }) =>
             admOp(sale ? "retiro_agregar" : "ingreso_agregar", { monto: aCentavos(monto), motivo: razon }, razon),
     });

@@ -10,6 +10,9 @@ const RESPALDO_DIARIO = [
     "Hacer un respaldo automático cada día al abrir la caja (guarda los últimos 30)",
 ];
 
+const RESPALDO_EN_DUDA =
+    "No llegó la respuesta de la caja. El respaldo pudo haberse hecho. Si no estás seguro, haz otro.";
+
 function vistaConfigAdm() {
     let buscado = "";
     vistaDeLectura("Configuración", "ver_config", (/** @type {AdminSettings} */ config, vista) => [
@@ -93,17 +96,15 @@ function hojaMenu(titulo, vista) {
     });
 }
 
-let llaveDelRespaldo = nuevaLlave();
-
 /** @param {AdminSettings} config */
 function tarjetaDeRespaldos({ ajustes, respaldo_en }) {
     function respaldar() {
-        frenarDobleToque();
         const { ruta, datos } = admOp("respaldo_ahora");
-        return api(ruta, { metodo: "POST", datos, llave: llaveDelRespaldo }).then(({ mensaje }) => {
-            llaveDelRespaldo = nuevaLlave();
-            avisar("info", mensaje);
-        }, avisarFalla);
+        // Each tap is a backup of its own, also after a lost answer: the till's data have changed since.
+        return api(ruta, { metodo: "POST", datos, llave: nuevaLlave() }).then(
+            ({ mensaje }) => avisar("info", mensaje),
+            (falla) => avisarFalla(falla.status === 0 ? new Falla(0, RESPALDO_EN_DUDA) : falla),
+        );
     }
     return tarjeta(
         "Respaldos",

@@ -101,6 +101,7 @@ function hojaPaca(pagos) {
                 pagado > 0 && revisarOrigen(valores.origen, pagos),
             ];
         },
+        deLaCaja: (valores) => (valores.origen === "caja" ? leer(valores).pagado : 0),
         guardar: (valores) => admOp("paca_agregar", leer(valores)),
     });
 }
@@ -126,6 +127,7 @@ function hojaAbonoDePaca(elegida, pagos) {
                 revisarOrigen(valores.origen, pagos),
             ];
         },
+        deLaCaja: ({ monto, origen }) => (origen === "caja" ? aCentavos(monto) : 0),
         guardar: ({ monto, origen }) => admOp("paca_abonar", { id, monto: aCentavos(monto), origen }),
     }));
 }

@@ -124,6 +124,8 @@ function pagoDe(tipo, propuesta, pagos) {
             nota: apunte,
         };
     }
+    /** @param {ReturnType<typeof leer>} pago */
+    const totalDe = ({ base, extra, otros, descuentos }) => base + extra + otros - descuentos;
     return {
         titulo: `${TIPOS_DE_PAGO[tipo]} de ${nombre}`,
         confirmar: "Registrar pago",
@@ -144,7 +146,7 @@ function pagoDe(tipo, propuesta, pagos) {
         ],
         revisar(valores) {
             const pago = leer(valores);
-            const total = pago.base + pago.extra + pago.otros - pago.descuentos;
+            const total = totalDe(pago);
             exigir(!Number.isNaN(total), "Revisa las cantidades: escríbelas como 1500.00.");
             exigir(pago.desde && pago.hasta, "Elige las fechas del periodo.");
             exigir(total > 0, "El total a pagar debe ser mayor a $0.");
@@ -160,6 +162,7 @@ function pagoDe(tipo, propuesta, pagos) {
                 ],
             };
         },
+        deLaCaja: (valores) => (valores.origen === "caja" ? totalDe(leer(valores)) : 0),
         guardar: (valores) => admOp("pago_registrar", leer(valores)),
     };
 }

@@ -78,7 +78,7 @@ function fichaDeCategoria(categoria, { categorias, entradas }) {
                 bajo && aviso("ambar", `Quedan ${existencia} piezas, igual o menos que el mínimo.`),
                 botones(
                     boton("Registrar entrada de mercancía", () => hojaEntrada(categoria), { clase: "primario" }),
-                    boton("Ajustar piezas", () => abrirHoja(accionInventario(categoria))),
+                    activa && boton("Ajustar piezas", () => abrirHoja(accionInventario(categoria))),
                     boton(activa ? "Desactivar" : "Volver a poner en venta", () => hojaActivarCategoria(categoria)),
                     boton("Borrar categoría", () => hojaBorrarCategoria(categoria), { clase: "peligro" }),
                 ),

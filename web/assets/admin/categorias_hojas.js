@@ -104,7 +104,12 @@ function hojaEntrada(elegida) {
         piezas: aEntero(valores.piezas),
         costo: centavosOCero(valores.costo),
     });
-    hojaSobre(elegida, releerCategoria, ({ nombre, existencia }) => ({
+    /** Each sale changes how many there will be, and not what came. */
+    const releer = async () => {
+        const ahora = await releerCategoria(elegida);
+        return ahora && { ...ahora, existencia: elegida.existencia };
+    };
+    hojaSobre(elegida, releer, ({ nombre, existencia }) => ({
         titulo: `Entrada de ${nombre}`,
         confirmar: "Registrar entrada",
         campos: [

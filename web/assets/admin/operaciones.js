@@ -34,6 +34,7 @@ const MOTIVOS = {
  * @property {Contenido | (() => Contenido)} [campos]
  * @property {keyof typeof MOTIVOS} [motivo]
  * @property {(valores: Valores) => Pieza[] | Resumen} revisar says what will happen, or throws its refusal
+ * @property {(valores: Valores) => number} [deLaCaja] what leaves the drawer: the till says first whether it is there
  * @property {(valores: Valores, motivo: string) => Paso | Paso[]} [guardar] what to send
  * @property {(respuesta: any, valores: Valores) => Hecho} [hecho]
  * @property {string} [confirmar]
@@ -51,7 +52,12 @@ function hojaAdmin(hoja, comprobar) {
         peligro,
         salir: "Cancelar",
         motivo: motivo && MOTIVOS[motivo],
-        revisar: (valores) => resumenDe(hoja, valores),
+        async revisar(valores) {
+            const resumen = resumenDe(hoja, valores);
+            const monto = hoja.deLaCaja?.(valores) ?? 0;
+            if (monto > 0) await admLeer("ver_salida", { monto }, false);
+            return resumen;
+        },
         pasos: (valores, razon) => [guardar?.(valores, razon) ?? []].flat(),
         hecho: hecho ?? (({ mensaje }) => ({ mensaje })),
     });

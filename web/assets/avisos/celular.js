@@ -19,9 +19,20 @@ function esIphone() {
     );
 }
 
-async function suscripcionActual() {
+/** With a key, only one made for it: a till that had to begin anew no longer knows the others. @param {string} [llave] */
+async function suscripcionActual(llave) {
     const servicio = admitePush() ? await registrarServicio() : null;
-    return (await servicio?.pushManager.getSubscription().catch(() => null)) ?? null;
+    const suscripcion = (await servicio?.pushManager.getSubscription().catch(() => null)) ?? null;
+    const suya = suscripcion?.options.applicationServerKey;
+    if (!suscripcion || !llave || !suya || enBase64(suya) === llave) return suscripcion;
+    await suscripcion.unsubscribe().catch(() => {});
+    return null;
+}
+
+/** As the till writes its key. @param {ArrayBuffer} bytes */
+function enBase64(bytes) {
+    const texto = btoa(String.fromCharCode(...new Uint8Array(bytes)));
+    return texto.replace(/\+/g, "-").replace(/\//g, "_").replace(/=+$/, "");
 }
 
 function vistaAvisosCelular() {
@@ -32,7 +43,10 @@ function vistaAvisosCelular() {
         titulo: "Avisos con sonido",
         alCambiar: "nada",
         cabeza: botonVolver,
-        ruta: async () => ({ push: await api("/api/push"), suscrito: Boolean(await suscripcionActual()) }),
+        async ruta() {
+            const push = await api("/api/push");
+            return { push, suscrito: Boolean(await suscripcionActual(push.llave)) };
+        },
         dibujar: ({ push, suscrito }, vista) => html`
             <div class="pila angosta">
                 ${tarjeta(

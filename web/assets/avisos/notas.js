@@ -28,27 +28,42 @@ function pintarNotas(todas, permisos) {
     function descartar(id) {
         const lista = [...leerListaGuardada("avisosDescartados").filter((otro) => otro !== id), id];
         guardarEnEquipo("avisosDescartados", JSON.stringify(lista.slice(-200)));
-        frenarDobleToque();
         pintarNotas(
             notas.filter((otra) => otra.id !== id),
             permisos,
         );
     }
-    const panel = capa("capa-notas");
-    panel.setAttribute("role", "alert");
-    pintar(panel, [
-        permisos.filter(({ activo }) => !activo).map(tarjetaDePermiso),
-        notas.map((recado) => tarjetaDeNota(recado, () => descartar(recado.id))),
-    ]);
-    pintarEn("permisos", permisos.filter(({ activo }) => activo).map(tarjetaDePermiso));
+    capa("capa-notas").setAttribute("role", "alert");
+    pintarNovedad(
+        "capa-notas",
+        [
+            permisos.filter(({ activo }) => !activo).map(tarjetaDePermiso),
+            notas.map((recado) => tarjetaDeNota(recado, () => descartar(recado.id))),
+        ],
+        "aviso",
+    );
+    pintarNovedad("permisos", permisos.filter(({ activo }) => activo).map(tarjetaDePermiso));
 }
+
+/**
+ * The page makes room for them, so that nothing is out of reach. Unless it has only just come into sight, it is scrolled
+ * by as much, and nothing moves under the thumb.
+ */
+function hacerLugar() {
+    const acabaDeVerse = document.querySelector(".hueso, :is(#escudo-contenido, #escudo-pagina):not([hidden])");
+    const altura = () => capa("app").getBoundingClientRect().top;
+    const antes = altura();
+    document.documentElement.style.setProperty("--notas", `${capa("capa-notas").offsetHeight}px`);
+    if (!acabaDeVerse) scrollBy(0, altura() - antes);
+    if (altura() !== antes) frenarDobleToque("pagina");
+}
+new ResizeObserver(hacerLugar).observe(capa("capa-notas"));
 
 /** @param {string[]} llaves */
 function anunciar(llaves) {
     if (llaves.every((llave) => estado.notasConocidas.has(llave))) return;
     for (const llave of llaves) estado.notasConocidas.add(llave);
     sonarAviso();
-    frenarDobleToque();
     if (navigator.userActivation?.hasBeenActive !== false) navigator.vibrate?.([200, 100, 200]);
 }
 
@@ -120,7 +135,6 @@ function tarjetaDePermiso({ id, de, que, hora, activo, autorizo }) {
 
 /** @param {string} ruta @param {object} datos @param {(error: unknown) => void} fallar */
 async function contestar(ruta, datos, fallar = avisarFalla) {
-    frenarDobleToque();
     await enviar(ruta, datos).catch(fallar);
     await cargarNotas();
 }

@@ -1,6 +1,7 @@
 // Every request to the till.
 
-const SIN_RED = "No se pudo conectar con la caja. Revisa que estés en el mismo wifi.";
+const SIN_RED =
+    "No se pudo conectar con la caja. Revisa que la caja esté prendida y, en la tienda, que estés en su wifi.";
 const ALGO_FALLO = "Algo falló. Intenta de nuevo.";
 const SIN_RESPUESTA =
     "No llegó la respuesta de la caja. El cambio pudo haberse guardado. Vuelve a intentarlo desde aquí: no se hará dos veces.";

@@ -48,10 +48,13 @@ function vigencia() {
     return () => estado.visita === visita && location.hash === fragmento;
 }
 
+/** What the browser didn't keep: this page remembers it. @type {Map<string, string>} */
+const sinGuardar = new Map();
+
 /** @param {string} llave */
 function leerGuardado(llave) {
     try {
-        return localStorage.getItem(llave) ?? "";
+        return sinGuardar.get(llave) ?? localStorage.getItem(llave) ?? "";
     } catch {
         return "";
     }
@@ -71,8 +74,10 @@ function leerListaGuardada(llave) {
 function guardarEnEquipo(llave, valor) {
     try {
         localStorage.setItem(llave, valor);
+        sinGuardar.delete(llave);
         return true;
     } catch {
+        sinGuardar.set(llave, valor);
         return false;
     }
 }

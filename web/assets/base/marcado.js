@@ -36,6 +36,13 @@ function html(partes, ...valores) {
     return marcado;
 }
 
+/** What is left of it in a plain text. @param {Contenido} contenido */
+function textoDe(contenido) {
+    const molde = document.createElement("template");
+    molde.innerHTML = html`${contenido}`.texto;
+    return molde.content.textContent ?? "";
+}
+
 let ultimoOyente = 0;
 
 /** Among an element's attributes: what it does, as in `<input ${al({ input: buscar })}>`. @param {Oyentes} oyentes */
@@ -164,15 +171,4 @@ function capa(id) {
     return (
         document.getElementById(id) ?? document.body.appendChild(Object.assign(document.createElement("div"), { id }))
     );
-}
-
-let finDelEscudo = 0;
-
-/** Something else has just come under the finger: the second half of a double tap must not press it. */
-function frenarDobleToque() {
-    const escudo = capa("escudo");
-    escudo.hidden = false;
-    escudo.onmousedown = (evento) => evento.preventDefault();
-    clearTimeout(finDelEscudo);
-    finDelEscudo = setTimeout(() => (escudo.hidden = true), 300);
 }

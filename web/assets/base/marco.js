@@ -10,7 +10,7 @@ function marco(activo, contenido, titulo) {
             "app",
             html`
             <header id="barra"></header>
-            <main><div id="permisos"></div><div id="problema"></div><div id="contenido"></div></main>
+            <main><div id="permisos"></div><div id="problema"></div><div id="pendientes" class="pila"></div><div id="contenido"></div></main>
             <nav id="navegacion" aria-label="Secciones"></nav>`,
         );
     }
@@ -24,7 +24,9 @@ function marco(activo, contenido, titulo) {
 
 /** @param {Contenido} contenido */
 function mostrar(contenido) {
+    const estabaCargando = document.querySelector("#contenido .hueso");
     pintarEn("contenido", contenido);
+    if (estabaCargando && !document.querySelector("#contenido .hueso")) frenarDobleToque("contenido");
 }
 
 function pintarMarco() {
@@ -36,7 +38,8 @@ function pintarMarco() {
         ${esAdmin() && botonOjo()}
         <span class="vivo ${estado.conexion}" role="status">${enVivo ? "En vivo" : "Reconectando…"}</span>`,
     );
-    pintarEn("problema", estado.problema && aviso("error", estado.problema));
+    pintarNovedad("problema", estado.problema && aviso("error", estado.problema));
+    pintarPendientes();
     pintarEn("navegacion", htmlNavegacion());
 }
 
@@ -93,7 +96,6 @@ function botonOjo() {
 async function cambiarOculto() {
     const yo = estado.yo;
     if (!yo) return;
-    frenarDobleToque();
     try {
         yo.oculto = (await enviar("/api/oculto", { oculto: !yo.oculto })).oculto;
     } catch (error) {

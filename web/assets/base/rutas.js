@@ -63,12 +63,12 @@ function anotarPaso() {
 }
 
 function regresarDePantalla() {
-    frenarDobleToque();
     if (profundidad > 0) history.back();
     else irA("#/inicio");
 }
 
 addEventListener("hashchange", () => {
+    frenarDobleToque("pagina");
     anotarPaso();
     nipAbierto?.(false);
     cerrarHoja();
@@ -78,6 +78,7 @@ addEventListener("hashchange", () => {
 
 document.addEventListener("visibilitychange", () => {
     if (document.hidden || !estado.yo) return;
+    frenarDobleToque("pagina");
     comprobarUsuario();
     refrescar();
 });

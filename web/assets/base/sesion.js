@@ -1,22 +1,24 @@
 // Logging in, typing the PIN again, and the end of a session.
 
-/** Who was the last to use this page, and as what. */
-let ultimoUsuario = "";
+/** The last to use this page. @type {UserInfo | null} */
+let ultimoUsuario = null;
 
 /**
- * The same user finds her cart and her searches again. Nothing of hers may reach another one, and only a new page is
- * sure to have forgotten everything.
+ * The same user finds her cart and her searches again, also under a corrected name. Nothing of hers may reach another
+ * one, and only a new page is sure to have forgotten everything.
  * @param {UserInfo} yo
  */
 async function recibirUsuario(yo) {
-    const quien = `${yo.rol} ${yo.nombre}`;
-    if (ultimoUsuario && quien !== ultimoUsuario) {
+    const antes = ultimoUsuario;
+    if (antes && (antes.id !== yo.id || antes.rol !== yo.rol)) {
         document.body.replaceChildren();
         location.reload();
         await new Promise(() => {});
     }
-    ultimoUsuario = quien;
+    if (antes && antes.nombre !== yo.nombre) guardarEnEquipo("tn_nombre", yo.nombre);
+    ultimoUsuario = { ...yo };
     estado.yo = yo;
+    olvidarVentaDeOtros(yo);
 }
 
 /** Another tab may have changed who is logged in, or the till what she is, while this page heard nothing. */
@@ -54,11 +56,13 @@ function pantallaEntrada(mensaje) {
     pintarPortada(html`
         <form id="entrar" class="pila" novalidate ${al({ submit: entrar })}>
             <div id="mensaje">${mensaje && aviso("info", mensaje)}</div>
+            <div id="pendientes"></div>
             ${campo("nombre", "Tu nombre", { valor: nombre, atributos: html`autocomplete="username" autocapitalize="words"` })}
             ${campoNip("nip", "NIP")}
             ${botonEnviar("Entrar", { ocupado: "Entrando…" })}
             ${nota("Usa el mismo nombre y NIP que en la caja.")}
         </form>`);
+    pintarPendientes();
     document.getElementById(nombre ? "campo-nip" : "campo-nombre")?.focus();
 }
 

@@ -15,7 +15,7 @@ function abrirVivo() {
         refrescar();
     });
     vivo.addEventListener("problema", () =>
-        ponerProblema("No se pudo leer la información de la caja. Revisa que la computadora de la caja esté prendida."),
+        ponerProblema("No se pudo leer la información de la caja. Cierra el programa de la caja y vuelve a abrirlo."),
     );
     vivo.addEventListener("salir", () => sesionTerminada());
     vivo.addEventListener("nota", () => cargarNotas());
@@ -70,7 +70,7 @@ async function cargarAvisos() {
     if (!avisos || estado.yo !== yo) return;
     estado.avisos = avisos;
     pintarMarco();
-    pintarEn("por-vencer", avisoDeApartados());
+    pintarNovedad("por-vencer", avisoDeApartados());
 }
 
 /**

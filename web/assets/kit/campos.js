@@ -102,11 +102,22 @@ function leerCampos(formulario) {
     return valores;
 }
 
-/** Refuses a typed "12,50", which could mean 12.50 or 1,250. What was stored so is left alone. @param {HTMLFormElement} formulario */
-function exigirSinComa(formulario) {
+/** What was stored is left alone. @param {HTMLFormElement} formulario */
+function montosEscritos(formulario) {
     const montos = /** @type {NodeListOf<HTMLInputElement>} */ (formulario.querySelectorAll("[inputmode=decimal]"));
-    const malo = Array.from(montos).find(({ value, defaultValue }) => value !== defaultValue && terminaEnComa(value));
-    exigir(!malo, `"${malo?.value.trim()}" no es una cantidad válida: los centavos van con punto.`);
+    return Array.from(montos, ({ value, defaultValue }) => (value === defaultValue ? "" : value.trim()));
+}
+
+/** Refuses "12,50", which could mean 12.50 or 1,250. @param {HTMLFormElement} formulario */
+function exigirSinComa(formulario) {
+    const malo = montosEscritos(formulario).find(terminaEnComa);
+    exigir(!malo, `"${malo}" no es una cantidad válida: los centavos van con punto.`);
+}
+
+/** The till takes no greater amount, and would call it too small. @param {HTMLFormElement} formulario */
+function exigirQueQuepan(formulario) {
+    const cabe = (/** @type {string} */ monto) => !(Number(monto.replace(/[\s$,]/g, "")) >= 10_000_000);
+    exigir(montosEscritos(formulario).every(cabe), "La cantidad más grande que se puede escribir es $9,999,999.99.");
 }
 
 /** A touched quantity makes room for typing, and comes back when nothing was typed. @type {WeakMap<EventTarget, string>} */

@@ -10,7 +10,10 @@ function graficaDeColumnas(titulo, barras, vista) {
     const ancho = Math.max(320, 28 * barras.length);
     const paso = ancho / barras.length;
     const grosor = Math.min(28, 0.7 * paso);
-    const cadaCuantas = Math.ceil(barras.length / 6);
+    // A day of another year is twice as long, and a phone with large text has little room.
+    const masLarga = Math.max(...barras.map((barra) => barra.etiqueta.length));
+    const caben = Math.floor((Math.min(innerWidth, 360) - 64) / (6 * masLarga));
+    const cadaCuantas = Math.ceil(barras.length / Math.max(1, Math.min(6, caben)));
     const marcada = barras.find((barra) => barra.etiqueta === columnaMarcada.get(titulo));
 
     const columnas = barras.map((barra, i) => {

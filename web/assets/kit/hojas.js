@@ -30,10 +30,18 @@ function hojaEnDosPasos({ titulo, campos, motivo, revisar, comprobar, pasos, hec
     const llave = nuevaLlave();
     /** Something was stored, or its answer never came. From then on a repeat goes straight out under its key. */
     let pudoGuardarse = false;
+    /** The one in which it was first sent. The till knows the key for as long as that lasts. */
+    let sesion = "";
     /** @type {{valores: Valores, razon: string, resumen: Resumen} | null} */
     let revisado = null;
+    /** Then the end of what is on its way is told at the next login. */
+    let terminoLaSesion = false;
     const ventana = nuevaHoja(titulo, () => {
-        if (pudoGuardarse) avisar("ambar", "El cambio pudo haberse guardado. Revísalo antes de repetirlo.");
+        terminoLaSesion = !estado.yo;
+        if (terminoLaSesion) return dejarPendiente(llave);
+        if (!pudoGuardarse) return;
+        olvidarPendiente(llave);
+        avisar("ambar", "El cambio pudo haberse guardado. Revísalo antes de repetirlo.");
     });
 
     /** @param {HTMLFormElement} formulario */
@@ -45,6 +53,7 @@ function hojaEnDosPasos({ titulo, campos, motivo, revisar, comprobar, pasos, hec
         }
         try {
             exigirSinComa(formulario);
+            exigirQueQuepan(formulario);
             revisado = { valores, razon, resumen: await revisar(valores, razon) };
             if (ventana.abierta()) cambiarDePaso();
         } catch (error) {
@@ -57,20 +66,25 @@ function hojaEnDosPasos({ titulo, campos, motivo, revisar, comprobar, pasos, hec
         const { valores, razon } = revisado;
         ventana.ocupada = true;
         dibujar();
+        anotarPendiente(llave, textoDe([titulo, ": ", revisado.resumen.texto[0]]));
         try {
-            if (!pudoGuardarse) await comprobar?.(valores, razon);
-            if (ventana.abierta()) terminar(hecho(await mandar(pasos(valores, razon)), valores));
-            else avisar("ambar", SIN_TERMINAR);
+            await (pudoGuardarse ? comprobarUsuario() : comprobar?.(valores, razon));
+            if (pudoGuardarse && estado.yo?.sesion !== sesion) return ventana.cerrar();
+            if (!ventana.abierta()) throw new Falla(428, SIN_TERMINAR);
+            terminar(hecho(await mandar(pasos(valores, razon)), valores));
         } catch (error) {
             ventana.ocupada = false;
             const falla = comoFalla(error);
-            if (ventana.abierta()) fallar(falla);
-            else contarFallaTardia(falla);
+            if (ventana.abierta()) return fallar(falla);
+            if (terminoLaSesion) return void (pudoGuardarse || acabarPendiente(llave, "no"));
+            olvidarPendiente(llave);
+            contarFallaTardia(falla);
         }
     }
 
     /** @param {Paso[]} lista */
     async function mandar(lista) {
+        sesion = estado.yo?.sesion ?? "";
         let primera;
         for (const [i, paso] of lista.entries()) {
             if (!paso) continue;
@@ -89,8 +103,10 @@ function hojaEnDosPasos({ titulo, campos, motivo, revisar, comprobar, pasos, hec
 
     /** Who has left with "Back" is told the outcome, and stays where she is. @param {Hecho} final */
     function terminar({ mensaje, ir, despues }) {
+        if (terminoLaSesion) return acabarPendiente(llave, "si");
         const sigueAqui = ventana.abierta();
         pudoGuardarse = false;
+        olvidarPendiente(llave);
         if (sigueAqui) ventana.cerrar();
         if (mensaje) avisar("info", mensaje);
         if (!sigueAqui) return;
@@ -101,8 +117,9 @@ function hojaEnDosPasos({ titulo, campos, motivo, revisar, comprobar, pasos, hec
     /** @param {Falla} falla */
     function fallar(falla) {
         const cambio = falla.status === 409 || falla.yaGuardado;
+        if (cambio) pudoGuardarse = false;
+        if (!pudoGuardarse) olvidarPendiente(llave);
         if (falla.status !== 401 && !cambio) return dibujar(falla.message);
-        pudoGuardarse = false;
         ventana.cerrar();
         avisarFalla(falla);
         if (cambio) recargarPantalla();
@@ -115,7 +132,7 @@ function hojaEnDosPasos({ titulo, campos, motivo, revisar, comprobar, pasos, hec
 
     function cambiarDePaso() {
         dibujar();
-        frenarDobleToque();
+        frenarDobleToque("paso");
         ventana.enfocar(".ventana");
     }
 

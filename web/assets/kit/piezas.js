@@ -168,6 +168,7 @@ function avisar(tipo, texto) {
     quitarAviso();
     capa("capa-aviso").setAttribute("role", "status");
     pintar(capa("capa-aviso"), html`<div class="pasajero">${aviso(tipo, texto)}${boton("Cerrar", quitarAviso)}</div>`);
+    frenarDobleToque("mensaje");
     finDelAviso = setTimeout(quitarAviso, 10_000);
 }
 

@@ -1,64 +1,6 @@
 // "Cobrar con tarjeta": a sale from the phone, which never touches the drawer's cash.
 
-/** @typedef {{categoria: number | null, nombre: string, precio: number, piezas: number}} Linea */
-
 const SIN_TURNO = "La caja no tiene un turno abierto. Cuando la cajera abra el turno, podrás cobrar desde aquí.";
-
-class Cobro {
-    /** @type {Linea[]} */
-    lineas = [];
-    telefono = "";
-    nombreNuevo = "";
-    /** The digits last looked up, and whose they are. @type {{digitos: string, nombre: string | null} | null} */
-    buscado = null;
-    /** Sent again after a lost answer, the same key is not charged twice. */
-    clave = nuevaLlave();
-    /** While it is being registered, nobody changes it. */
-    enCamino = false;
-    /** What was to be registered each time that no answer came. @type {number[]} */
-    dudas = [];
-
-    get enDuda() {
-        return this.dudas.at(-1) ?? 0;
-    }
-    get digitos() {
-        return this.telefono.replace(/\D/g, "");
-    }
-    get total() {
-        return this.lineas.reduce((suma, linea) => suma + linea.precio * linea.piezas, 0);
-    }
-    get piezas() {
-        return this.lineas.reduce((suma, linea) => suma + linea.piezas, 0);
-    }
-
-    /** @param {number | null} categoria @param {string} nombre @param {number} precio */
-    agregar(categoria, nombre, precio) {
-        const igual = this.lineas.find((linea) => linea.categoria === categoria && linea.precio === precio);
-        if (igual) this.sumar(igual, 1);
-        else this.lineas.push({ categoria, nombre, precio, piezas: 1 });
-    }
-
-    /** @param {Linea} linea @param {number} piezas */
-    sumar(linea, piezas) {
-        linea.piezas = Math.min(999, linea.piezas + piezas);
-        this.lineas = this.lineas.filter((otra) => otra.piezas > 0);
-    }
-
-    /** The garments that there still are, at their present prices. Gives whether that changed anything. @param {ChargePage} catalogo */
-    ponerAlDia({ articulos }) {
-        const antes = JSON.stringify(this.lineas);
-        this.lineas = this.lineas.flatMap((linea) => {
-            if (linea.categoria === null) return linea;
-            const articulo = articulos.find(({ id, nombre }) => id === linea.categoria && nombre === linea.nombre);
-            return articulo ? { ...linea, precio: articulo.precio } : [];
-        });
-        return JSON.stringify(this.lineas) !== antes;
-    }
-}
-
-function cobroEnCurso() {
-    return (estado.cobro ??= new Cobro());
-}
 
 /** @param {Contenido} contenido */
 function mostrarCobro(contenido) {
@@ -80,13 +22,17 @@ function vistaCobrar() {
     )(false);
 }
 
-/** @param {{precio?: string, cobro?: Marcado}} mensajes what went wrong, beside the free price or the big button */
+/** @param {{precio?: string, cliente?: string, cobro?: Marcado}} mensajes what went wrong, beside the free price, the customer or the big button */
 function pintarCobro(mensajes = {}) {
+    if (!estado.yo) return;
     const cobro = cobroEnCurso();
+    cobro.guardar();
     // After a cut, a sale in doubt can still be asked for.
-    if (!estado.cobroDatos?.turno_abierto && !cobro.enDuda) return mostrarCobro(aviso("ambar", SIN_TURNO));
+    if (!estado.cobroDatos?.turno_abierto && !cobro.porTerminar) return mostrarCobro(aviso("ambar", SIN_TURNO));
     if (cobro.enCamino) return mostrarCobro(aviso("info", `Registrando la venta de ${pesos(cobro.total)}…`));
     const hayPiezas = cobro.piezas > 0;
+    const importe = hayPiezas ? cobro.total : cobro.porTerminar;
+    const hayAlgo = hayPiezas || importe > 0;
     mostrarCobro(html`
         <div id="cobro">
             <div class="pila">
@@ -97,10 +43,10 @@ function pintarCobro(mensajes = {}) {
             </div>
             <div class="pila cuenta">
                 ${hayPiezas && tarjeta("", cobro.lineas.map(renglonDeCobro))}
-                <div id="cliente" class="pila">${clienteDelCobro(cobro)}</div>
+                <div id="cliente" class="pila">${mensajes.cliente && aviso("error", mensajes.cliente)}${clienteDelCobro(cobro)}</div>
                 <div id="cobrar">
-                    ${mensajes.cobro}${cobro.enDuda > 0 && aviso("ambar", ventaEnDuda(cobro))}
-                    ${boton(hayPiezas ? `Cobrar ${pesos(cobro.total)} con tarjeta` : "Agrega lo que se lleva", confirmarCobro, { clase: "primario grande", apagado: !hayPiezas })}
+                    ${mensajes.cobro}${cobro.porTerminar > 0 && aviso("ambar", ventaSinTerminar(cobro))}
+                    ${boton(hayAlgo ? `Cobrar ${pesos(importe)} con tarjeta` : "Agrega lo que se lleva", confirmarCobro, { clase: "primario grande", apagado: !hayAlgo })}
                     ${hayPiezas && nota(`${contar(cobro.piezas, "pieza")} · no toca el efectivo de la caja.`)}
                 </div>
             </div>
@@ -159,7 +105,10 @@ function renglonDeCobro(linea) {
 /** @param {Cobro} cobro */
 function clienteDelCobro(cobro) {
     const { digitos, buscado } = cobro;
-    const escribirNombre = (/** @type {HTMLInputElement} */ entrada) => (cobro.nombreNuevo = entrada.value);
+    const escribirNombre = (/** @type {HTMLInputElement} */ entrada) => {
+        cobro.nombreNuevo = entrada.value;
+        cobro.guardar();
+    };
     return [
         campo("telefono", "Teléfono del cliente (opcional, para sus puntos)", {
             valor: cobro.telefono,
@@ -197,69 +146,166 @@ async function buscarClienteDelCobro(cobro) {
     document.getElementById(respuesta.nombre ? "campo-telefono" : "campo-cliente")?.focus();
 }
 
+/** Beside the big button, the message would cover the very field. @param {"telefono" | "cliente"} nombre @param {string} mensaje */
+function pedirDelCliente(nombre, mensaje) {
+    pintarCobro({ cliente: mensaje });
+    document.getElementById(`campo-${nombre}`)?.focus();
+}
+
 async function confirmarCobro() {
     const cobro = cobroEnCurso();
     const vigente = vigencia();
+    cobro.recuperarPagadas();
+    cobro.volverAlClienteEnviado();
     await buscarClienteDelCobro(cobro);
     if (!vigente()) return;
     const cliente = cobro.digitos && (cobro.buscado?.nombre ?? cobro.nombreNuevo.trim());
     if (cobro.digitos && cobro.digitos.length !== 10)
-        return pintarCobro({ cobro: aviso("error", "El teléfono debe tener 10 números, o déjalo vacío.") });
+        return pedirDelCliente("telefono", "El teléfono debe tener 10 números, o déjalo vacío.");
     if (cobro.digitos && !cliente)
-        return pintarCobro({ cobro: aviso("error", "Escribe el nombre del cliente nuevo, o borra el teléfono.") });
+        return pedirDelCliente("cliente", "Escribe el nombre del cliente nuevo, o borra el teléfono.");
     // The card is passed before the sale is sent, so the total has to be right by then.
-    const esLaDudosa = cobro.enDuda === cobro.total;
-    if (!esLaDudosa) {
+    const yaPaso = cobro.tarjeta;
+    if (!yaPaso) {
         const falla = await releerPrecios(cobro);
         if (!vigente()) return;
         if (falla) return pintarCobro({ cobro: aviso("ambar", falla) });
     }
     pintarCobro();
     if (!cobro.piezas) return;
-    if (!esLaDudosa && !estado.cobroDatos?.turno_abierto) return pintarCobro({ cobro: aviso("ambar", SIN_TURNO) });
+    if (!yaPaso && !estado.cobroDatos?.turno_abierto) return pintarCobro({ cobro: aviso("ambar", SIN_TURNO) });
+    hojaDeTarjeta(cobro, cliente);
+}
 
-    const ventana = nuevaHoja(`Cobrar ${pesos(cobro.total)} con tarjeta`, pintarCobro);
+/** @param {Cobro} cobro @param {string} cliente */
+function hojaDeTarjeta(cobro, cliente) {
+    const { total } = cobro;
+    /** A card has been in the terminal for this sale, before this window or through it. */
+    let yaPaso = Boolean(cobro.tarjeta);
+    let problema = cobro.estaEnDuda ? ventaEnDuda(total) : "";
+    const ventana = nuevaHoja(`Cobrar ${pesos(total)} con tarjeta`, () => {
+        // Whoever leaves before "Ya se pagó" has not passed the card. At the end of a session nobody has said so.
+        if (estado.yo && !yaPaso && !cobro.enCamino) cobro.quitarTarjeta();
+        pintarCobro();
+    });
+
     async function registrar() {
+        const { dudas } = cobro;
         ventana.ocupada = cobro.enCamino = true;
         dibujar();
+        // The session or the page may end before the answer comes.
+        cobro.dudas = [...dudas, total];
+        cobro.pasarTarjeta(true);
         try {
-            const venta = await registrarCobro(cobro);
-            estado.cobro = null;
-            // The key is this sale's, so no other one that was sent under it ever reached the till.
-            const perdidas = [...new Set(cobro.dudas)].filter((total) => total !== venta.total).map(ventaPerdida);
-            if (!ventana.abierta()) return contarVentaTardia(venta, perdidas);
-            ventana.cerrar();
-            mostrarVenta(venta, perdidas);
+            terminar(await registrarCobro(cobro));
         } catch (error) {
             const falla = comoFalla(error);
-            if (falla.status === 0) cobro.dudas.push(cobro.total);
             if (falla.status === 409 || falla.status === 422) cobro.dudas = [];
-            // The key belongs to another cart's sale. This one goes out only when she says so again.
-            if (falla.yaGuardado) cobro.clave = nuevaLlave();
-            if (falla.status === 409) await releerPrecios(cobro);
+            else if (falla.status !== 0) cobro.dudas = dudas;
+            if (falla.yaGuardado) {
+                // The key belongs to another cart's sale. This one goes out only when she says so again.
+                cobro.clave = nuevaLlave();
+                cobro.tarjetas = cobro.otrasTarjetas.filter((otra) => !dudas.includes(otra.total));
+                cobro.pasarTarjeta(true);
+            }
+            if (falla.status === 422) cobro.buscado = null; // the customer may have been merged away
             ventana.ocupada = cobro.enCamino = false;
-            const mensaje = falla.status === 0 ? ventaEnDuda(cobro) : falla.message;
-            if (ventana.abierta() && falla.status !== 409) return dibujar(mensaje);
-            ventana.cerrar();
-            if (location.hash !== "#/cobrar") avisarFalla(new Falla(falla.status, mensaje));
-            else pintarCobro(falla.status === 0 ? {} : { cobro: aviso("ambar", mensaje) });
+            cobro.guardar();
+            yaPaso = true;
+            problema = falla.status === 0 ? ventaEnDuda(total) : falla.message;
+            if (ventana.abierta()) return dibujar();
+            if (location.hash !== "#/cobrar") avisarFalla(new Falla(falla.status, problema));
+            else pintarCobro(falla.status === 0 ? {} : { cobro: aviso("ambar", problema) });
         }
     }
-    function dibujar(error = "") {
+
+    /** @param {VentaConTarjeta} venta */
+    function terminar(venta) {
+        // The key is this sale's, so no other one that was sent under it ever reached the till.
+        const perdidas = cobro.otrasTarjetas.map((otra) => ventaPerdida(otra.total, cobro.dudas.includes(otra.total)));
+        cobro.terminar();
+        if (!estado.yo) return contarAlEntrar(cobro.de, [textoDeVenta(venta), ...perdidas].join(". "), "si");
+        if (!ventana.abierta()) return contarVentaTardia(venta, perdidas);
+        ventana.cerrar();
+        mostrarVenta(venta, perdidas);
+    }
+
+    async function noSeCobro() {
+        if (cobro.estaEnDuda) {
+            // It may be registered all the same, so the next card pays another sale.
+            contarAlEntrar(
+                cobro.de,
+                `Venta de ${pesos(total)} con tarjeta, que no se cobró. Si está en Ventas, cancélala.`,
+                "",
+            );
+            cobro.clave = nuevaLlave();
+            cobro.dudas = [];
+        }
+        cobro.quitarTarjeta();
+        ventana.cerrar();
+        const cambio = await releerPrecios(cobro);
+        pintarCobro(cambio ? { cobro: aviso("ambar", cambio) } : {});
+    }
+
+    function dibujar() {
+        const apagado = ventana.ocupada;
         ventana.pintar(html`
             <div class="pila resumen">
-                <p>Pasa la tarjeta en la terminal por <b>${pesos(cobro.total)}</b>. Cuando la terminal diga que fue aprobada, toca "Ya se pagó".</p>
+                ${
+                    yaPaso
+                        ? deTarjetaYaPasada(cobro, total)
+                        : html`<p>Pasa la tarjeta en la terminal por <b>${pesos(total)}</b>. Cuando la terminal diga que fue aprobada, toca "Ya se pagó".</p>`
+                }
+                ${cobro.otrasTarjetas.map((otra) => avisoDeOtraTarjeta(cobro, otra))}
                 ${cliente && nota(`Cliente: ${cliente}`)}
-                ${pieDeVentana(error, boton("Regresar", ventana.salir, { apagado: ventana.ocupada }), boton("Ya se pagó", registrar, { clase: "primario", ocupado: "Registrando…" }))}
+                ${yaPaso && botones(boton("No se cobró", noSeCobro, { apagado }))}
+                ${pieDeVentana(problema, boton("Regresar", ventana.salir, { apagado }), boton("Ya se pagó", registrar, { clase: "primario", ocupado: "Registrando…" }))}
             </div>`);
     }
-    dibujar(cobro.enDuda === cobro.total ? ventaEnDuda(cobro) : "");
+    if (yaPaso) releerPrecios(cobro).then(dibujar);
+    else cobro.pasarTarjeta(false);
+    dibujar();
     ventana.enfocar(".ventana");
 }
 
+/** @param {Cobro} cobro @param {number} total */
+function deTarjetaYaPasada(cobro, total) {
+    const importe = html`<b>${pesos(total)}</b>`;
+    const cambios = cobro.cambiosDesdeEntonces(estado.cobroDatos);
+    return [
+        cobro.tarjeta?.cobrada
+            ? html`<p>La tarjeta ya se pasó por ${importe}. Solo falta registrar la venta: toca "Ya se pagó", sin pasarla otra vez.</p>`
+            : html`<p>La tarjeta se quedó en la terminal por ${importe}. ¿Se cobró? Revísalo ahí. Si se cobró, toca "Ya se pagó", sin pasarla otra vez.</p>`,
+        cambios.length > 0 &&
+            aviso("info", `${cambios.join(". ")}. Esta venta se registra con los precios que se pagaron.`),
+        estado.cobroDatos?.turno_abierto === false &&
+            aviso("info", "La caja no tiene un turno abierto. La venta se podrá registrar cuando lo abran."),
+    ];
+}
+
+/** @param {Cobro} cobro @param {TarjetaPasada} otra */
+function avisoDeOtraTarjeta(cobro, { total, cobrada }) {
+    const venta = cobro.dudas.includes(total) ? "su venta pudo quedar registrada" : "su venta no está registrada";
+    return aviso(
+        "ambar",
+        `${cobrada ? "Ya se pasó" : "Se quedó en la terminal"} una tarjeta por ${pesos(total)}, y ${venta}. Si es esta misma compra, regresa, deja lo que se pagó y cobra aparte lo demás.`,
+    );
+}
+
 /** @param {Cobro} cobro */
-function ventaEnDuda({ enDuda }) {
-    return `No llegó la respuesta de la caja. La venta de ${pesos(enDuda)} pudo quedar registrada: toca "Ya se pagó" otra vez, sin pasar la tarjeta. No se registra dos veces.`;
+function ventaSinTerminar(cobro) {
+    if (cobro.enDuda) return ventaEnDuda(cobro.enDuda);
+    const { total, prendas, cobrada } = cobro.tarjetas[cobro.tarjetas.length - 1];
+    const esOtroCarrito = cobro.piezas > 0 && cobro.prendas !== prendas;
+    const como = esOtroCarrito ? 'Quita todas las prendas y toca "Cobrar"' : 'Toca "Cobrar"';
+    return cobrada
+        ? `La tarjeta ya se pasó por ${pesos(total)} y la venta no está registrada. ${como} para registrarla, sin pasarla otra vez.`
+        : `La tarjeta se quedó en la terminal por ${pesos(total)}. ${como} para decir si se cobró.`;
+}
+
+/** @param {number} total */
+function ventaEnDuda(total) {
+    return `No llegó la respuesta de la caja. La venta de ${pesos(total)} pudo quedar registrada: toca "Ya se pagó" otra vez, sin pasar la tarjeta. No se registra dos veces.`;
 }
 
 /** @typedef {{ticket: number, total: number, cliente: string | null}} VentaConTarjeta */
@@ -272,6 +318,7 @@ function registrarCobro(cobro) {
         nombre: !cobro.digitos || cobro.buscado?.nombre ? "" : cobro.nombreNuevo.trim(),
         total: cobro.total,
         clave: cobro.clave,
+        pagada: true,
     });
 }
 
@@ -280,9 +327,9 @@ function textoDeVenta({ ticket, total, cliente }) {
     return conPuntos(`Ticket ${ticket}`, `${pesos(total)} con tarjeta`, cliente);
 }
 
-/** @param {number} total */
-function ventaPerdida(total) {
-    return `La venta de ${pesos(total)} que se quedó sin respuesta no está registrada. Si esa tarjeta sí se cobró, regístrala sin volver a pasarla.`;
+/** @param {number} total @param {boolean} sinRespuesta */
+function ventaPerdida(total, sinRespuesta) {
+    return `La venta de ${pesos(total)}${sinRespuesta ? " que se quedó sin respuesta" : ""} no está registrada. Si esa tarjeta sí se cobró, regístrala sin volver a pasarla.`;
 }
 
 /** @param {VentaConTarjeta} venta @param {string[]} perdidas */

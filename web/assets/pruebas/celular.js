@@ -76,7 +76,7 @@ export class Celular {
     }
 
     async control(nombre) {
-        await this.pagina.waitForFunction(() => document.getElementById("escudo")?.hidden !== false);
+        await this.pagina.waitForFunction(() => !document.querySelector("[id^=escudo-]:not([hidden])"));
         const donde = await this.alFrente();
         const como = { name: nombre, exact: true };
         return donde.getByRole("button", como).or(donde.getByRole("link", como)).first();
@@ -184,7 +184,10 @@ export class Celular {
             await hasta(`${boton} ends`, async () => !(await abierto.count()));
             rele.falla = falla;
         }
-        const nuevos = this.caja.cambios().slice(antes.length);
+        const nuevos = this.caja
+            .cambios()
+            .slice(antes.length)
+            .filter((linea) => !linea.includes("|Respaldo|")); // each tap makes another
         assert.equal(new Set(nuevos.map((linea) => linea.replace(/^\d+/, ""))).size, nuevos.length, nuevos.join("\n"));
     }
 

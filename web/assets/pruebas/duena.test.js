@@ -39,6 +39,10 @@ test("the owner's day", async (prueba) => {
         await celular.visitar(`cliente/${caja.sql("SELECT max(customer_id) FROM sales")}`, "Ha comprado", HOSTIL);
         await celular.visitar("pagos", "Quedó (aprox.)");
         await celular.visitar("mas", "Papelera");
+        // Text enlarged by half leaves a phone this much room.
+        await pagina.setViewportSize({ width: 240, height: 490 });
+        const { x, width } = await pagina.getByRole("link", { name: "Más", exact: true }).boundingBox();
+        assert.ok(x + width <= 240, "the way to everything else is out of sight");
         await celular.ir("ticket/999999", "No se encontró");
         await celular.ir("no-existe", "ticket promedio");
     });
@@ -75,17 +79,13 @@ test("the owner's day", async (prueba) => {
         await celular.revisar("terminal");
         caja.sql("UPDATE categories SET price = 11000");
         await celular.confirmar("Ya se pagó");
-        await celular.ver("Un precio cambió en la caja.");
-        caja.sql("UPDATE categories SET price = 10000");
-        await celular.tocar("Cobrar $1,470.50 con tarjeta", "Cobrar $1,450.50 con tarjeta");
-        await celular.confirmar("Ya se pagó");
         await celular.ver(`Ticket ${antes + 1} · $1,450.50 con tarjeta · ${HOSTIL}`);
         await celular.revisar("cobrado");
         assert.equal(caja.sql(`SELECT total, card FROM sales WHERE id > ${antes}`), "145050|145050");
     });
 
     await prueba.test("each action, and one at which the till is quicker", async () => {
-        await celular.visitar(`ticket/${ultimaVenta()}`, "Prendas (3)", HOSTIL);
+        await celular.visitar(`ticket/${ultimaVenta()}`, "Prendas (3)", "Venta con tarjeta", HOSTIL);
         await celular.tocar("Cancelar ticket");
         await celular.rechaza({}, "Escribe el motivo. Es obligatorio.");
         await celular.cambiar("", { Motivo: HOSTIL }, `Motivo: ${HOSTIL}`, "Sí, cancelar el ticket");

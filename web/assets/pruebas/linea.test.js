@@ -136,6 +136,25 @@ test("a bad line", async (prueba) => {
         await celular.ver("Esto cambió en la caja mientras lo veías.");
     });
 
+    await prueba.test(
+        "a sale meanwhile spoils no arrival of goods, and no payment promises more than the drawer has",
+        async () => {
+            const id = caja.sql("SELECT min(id) FROM categories WHERE active AND NOT auto");
+            await celular.ir(`adm/inventario/${id}`);
+            await celular.tocar("Registrar entrada de mercancía");
+            await celular.rechaza({ "Piezas que llegaron": "5" }, "Entran 5 piezas");
+            caja.sql(`UPDATE categories SET stock = stock - 1 WHERE id = ${id}`);
+            await celular.tocar("Registrar entrada");
+            await celular.ver("Entrada de 5 piezas registrada.");
+
+            await celular.ir("adm/pagos/pacas");
+            await celular.tocar("Registrar paca");
+            await celular.rechaza({ "Precio total": "99999", "Efectivo de caja": true }, "En caja solo debe haber");
+            await celular.rechaza({ "Precio total": "1" }, "Paca de $1.00");
+            await celular.tocar("Corregir", "Cancelar");
+        },
+    );
+
     await prueba.test("a customer who was merged away gets nothing", async () => {
         const id = caja.sql("SELECT min(id) FROM customers WHERE active");
         await celular.ir(`adm/clientes/${id}`);

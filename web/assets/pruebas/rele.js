@@ -16,6 +16,8 @@ export class Rele {
     falla = "";
     /** How many changes were spoilt. Browsers repeat some by themselves. */
     estropeados = 0;
+    /** How many answers have been held back. */
+    retenidos = 0;
 
     static async abrir(prueba, caja) {
         const rele = new Rele();
@@ -54,7 +56,12 @@ export class Rele {
             return peticion.socket.destroy();
         }
         if (falla === "tardar") await pausa(1500);
-        while (falla === "retener" && this.falla === falla) await pausa(50);
+        if (falla === "retener") {
+            const contestado = Buffer.concat(await vuelta.toArray()); // the till may be gone by then
+            this.retenidos++;
+            while (this.falla === falla) await pausa(50);
+            return respuesta.writeHead(vuelta.statusCode, vuelta.headers).end(contestado);
+        }
         respuesta.writeHead(vuelta.statusCode, vuelta.headers);
         await pipeline(vuelta, respuesta);
     }

@@ -9,7 +9,9 @@ interface Navigator {
     audioSession?: { type: string };
 }
 
-type UserInfo = Texts<"nombre" | "rol" | "rol_texto"> & Numbers<"minutos_sesion" | "stock_bajo"> & Flags<"oculto">;
+type UserInfo = Texts<"nombre" | "rol" | "rol_texto" | "sesion"> &
+    Numbers<"id" | "minutos_sesion" | "stock_bajo"> &
+    Flags<"oculto">;
 
 type SaleRow = Numbers<"id" | "turno_id"> &
     Texts<"creada" | "fecha" | "hora" | "cajero" | "cliente" | "total_texto" | "pago" | "estado" | "estado_texto">;

@@ -68,13 +68,14 @@ Answer record_overtime(Db& db, const User& user, const ExtraD& body)
 {
     const Date day = TRY(parse_day(body.dia));
     TRY(add_overtime(db, user, body.usuario, to_stored_day(day), body.minutos, body.pago, body.nota));
+    const std::string warning = warn_of_paid_day(db, body.usuario, day);
     // The hours are stored: an error now would have them entered a second time.
     const Result<std::int64_t> week = sum_week_overtime_minutes(db, body.usuario, day);
     const std::int64_t cap = get_double_pay_cap_minutes(day.year);
     if (!week || *week <= cap)
-        return done("Horas extra guardadas.");
-    return done(fmt::format("Horas extra guardadas. Esa semana suma {} y supera el límite de {} h.",
-                            format_minutes_as_hours(*week), cap / 60));
+        return done("Horas extra guardadas." + warning);
+    return done(fmt::format("Horas extra guardadas. Esa semana suma {} y supera el límite de {} h.{}",
+                            format_minutes_as_hours(*week), cap / 60, warning));
 }
 
 Answer remove_overtime(Db& db, const User& user, const SoloId& body)

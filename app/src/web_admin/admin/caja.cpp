@@ -1,6 +1,7 @@
 #include "db/caja/caja.h"
 
 #include "comun/texto.h"
+#include "db/pagos/reglas.h"
 #include "web_admin/admin/operaciones.h"
 
 #include <fmt/format.h>
@@ -61,6 +62,12 @@ Answer add_withdrawal(Db& db, const User& user, const Efectivo& body)
         return web::refused(fmt::format("En la caja solo debe haber {} en efectivo.", format_money(in_drawer)));
     TRY(withdraw_cash(db, user, shift, body.monto, body.motivo, {}));
     return done(fmt::format("Retiro de {} registrado.", format_money(body.monto)));
+}
+
+Answer check_payment_from_drawer(Db& db, const User&, const Salida& body)
+{
+    TRY(check_drawer_can_pay(db, body.monto));
+    return Json::object();
 }
 
 Answer add_deposit(Db& db, const User& user, const Efectivo& body)

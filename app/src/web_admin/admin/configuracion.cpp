@@ -1,4 +1,3 @@
-#include "comun/archivos.h"
 #include "db/base/bitacora.h"
 #include "db/base/limites.h"
 #include "db/respaldos/copias.h"
@@ -92,8 +91,6 @@ Answer make_backup(Db& db, const User& user, const Json&)
     const auto folder = TRY(first_backup_folder(db));
     if (!folder)
         return web::refused("No hay carpeta de respaldo. Configúrala en la caja.");
-    if (const Result<void> made = create_folders(*folder); !made)
-        return web::refused(fmt::format("No se pudo crear la carpeta de respaldo: {}", made.error().text));
     const std::filesystem::path copy = TRY(back_up_now(db, *folder));
     (void)write_audit(db, user.id, "respaldo", "Respaldo desde la app: " + copy.string()); // the copy stands
     return done(fmt::format("Respaldo guardado en {}.", copy.string()));

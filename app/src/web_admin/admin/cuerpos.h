@@ -128,6 +128,12 @@ struct Efectivo {
     JSON_FIELDS(monto, motivo)
 };
 
+struct Salida {
+    Cents monto = 0;
+
+    JSON_FIELDS(monto)
+};
+
 struct Mes {
     std::string mes; ///< "2026-03"; without a "-", the present one
 

@@ -48,6 +48,7 @@ constexpr Operation operations[]{
     {"usuario_genero", changes, with_body<change_wording>},
 
     {"ver_caja", reads, show_drawer},
+    {"ver_salida", reads, with_body<check_payment_from_drawer>},
     {"retiro_agregar", changes, with_body<add_withdrawal>},
     {"ingreso_agregar", changes, with_body<add_deposit>},
     {"movimiento_borrar", changes, with_body<remove_cash_movement>},

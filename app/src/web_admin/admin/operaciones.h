@@ -48,6 +48,7 @@ Answer change_wording(Db& db, const User& user, const Genero& body);
 // -- caja.cpp
 Answer show_drawer(Db& db, const User& user, const Json& ignored);
 Answer add_withdrawal(Db& db, const User& user, const Efectivo& body);
+Answer check_payment_from_drawer(Db& db, const User& user, const Salida& body);
 Answer add_deposit(Db& db, const User& user, const Efectivo& body);
 Answer remove_cash_movement(Db& db, const User& user, const SoloId& body);
 BackendResult<Id> require_open_shift(Db& db);

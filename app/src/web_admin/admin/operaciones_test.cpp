@@ -122,7 +122,9 @@ std::vector<Deed> list_deeds()
         {"extra_agregar", R"([2," 2026-03-04 ",480,900,"Cierre"])"_j, "Horas extra guardadas.",
          AT_THE_TILL(add_overtime(db, rosa, 2, "2026-03-04", 480, 900, "Cierre"))},
         {"extra_agregar", R"([2,"2026-03-05",10])"_j,
-         "Horas extra guardadas. Esa semana suma 9:10 h y supera el límite de 9 h.",
+         "Horas extra guardadas. Esa semana suma 9:10 h y supera el límite de 9 h. Ese periodo ya está pagado: "
+         "estas "
+         "horas se pagan aparte.",
          AT_THE_TILL(add_overtime(db, rosa, 2, "2026-03-05", 10, 0, ""))},
         {"extra_borrar", "[1]"_j, "Horas extra borradas.", AT_THE_TILL(delete_overtime(db, rosa, 1))},
 
@@ -182,6 +184,7 @@ TEST_F(AdminOperations, RefusalsSayWhyAndChangeNothing)
          "La letra debe ser una sola letra de la a a la z (la x se usa para cantidades)."},
         {"usuario_crear", R"(["Leo","123456","Admin"])", "El tipo de usuario no es válido."},
         {"retiro_agregar", R"([108001,"Renta"])", "En la caja solo debe haber $1,080.00 en efectivo."},
+        {"ver_salida", R"({"monto":108001})", "En caja solo debe haber $1,080.00."},
         {"ver_pagos", R"(["2026-13"])", "Mes no válido."},
         {"ver_pagos", R"([" 2026-03"])", "Mes no válido."},
         {"sueldo_guardar", R"([2,1,40,"Semanal",4,false])", "Elige cada cuándo se le paga."},

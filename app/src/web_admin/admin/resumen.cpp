@@ -1,6 +1,7 @@
 /// A month of wages, bales and taxes: the short overview, and the whole page from which they are paid.
 #include "db/pagos/resumen.h"
 
+#include "comun/codigos.h"
 #include "comun/origen_dinero.h"
 #include "db/caja/caja.h"
 #include "db/pagos/asistencia.h"
@@ -151,13 +152,17 @@ Json debt_json(std::span<const PendingPaySummary> debts, Id user_id)
     return {{"total", debt->total}, {"periodos", debt->periods}, {"desde", to_stored_day(debt->earliest_end)}};
 }
 
-Json christmas_bonus_json(const PayProfile& profile, int year)
+Result<Json> christmas_bonus_json(Db& db, Id user_id, const PayProfile& profile, int year)
 {
-    return {
+    const std::string first = to_stored_day({year, 1, 1});
+    const std::string last = to_stored_day({year, 12, 31});
+    const bool is_paid = TRY(is_any_day_paid(db, user_id, PayrollKind::christmas_bonus, first, last));
+    return Json{
         {"monto", compute_christmas_bonus(profile, year)},
-        {"desde", to_stored_day({year, 1, 1})},
-        {"hasta", to_stored_day({year, 12, 31})},
-        {"nota", describe_christmas_bonus(profile, year)},
+        {"desde", first},
+        {"hasta", last},
+        {"nota", describe_christmas_bonus(profile, year) +
+                     (is_paid ? " Ojo: ya hay un pago de aguinaldo registrado para este año." : "")},
     };
 }
 
@@ -173,6 +178,7 @@ Result<Json> describe_person(Db& db, const PaidPerson& person, std::span<const P
     const Date period_end = get_period_end(profile, today);
     const PeriodPay pay = TRY(compute_period_pay(db, person.user.id, period_end));
     const std::int64_t overtime = TRY(sum_week_overtime_minutes(db, person.user.id, today));
+    const Json bonus = TRY(christmas_bonus_json(db, person.user.id, profile, today.year));
     Json coming = period_pay_json(pay);
     coming["dia"] = to_stored_day(period_end);
     return Json{
@@ -192,7 +198,7 @@ Result<Json> describe_person(Db& db, const PaidPerson& person, std::span<const P
         {"tope", get_double_pay_cap_minutes(today.year)},
         {"deuda", debt_json(debts, person.user.id)},
         {"proximo", coming},
-        {"aguinaldo", christmas_bonus_json(profile, today.year)},
+        {"aguinaldo", bonus},
         {"vacaciones", vacation_premium_json(profile, today)},
     };
 }

@@ -1,4 +1,5 @@
 #include "comun/texto.h"
+#include "db/pagos/pendientes.h"
 #include "web/base/textos.h"
 #include "web_admin/admin/operaciones.h"
 
@@ -48,15 +49,20 @@ Answer edit_user(Db& db, const User& user, const UsuarioDatos& body)
     UserChanges changes{.name = body.nombre, .role = role, .active = body.activo};
     if (const std::string_view pin = trim(body.nip); !pin.empty())
         changes.new_pin = pin;
+    const auto before = TRY(find_user(db, body.id));
     TRY(update_user(db, user, body.id, changes));
-    return done("Usuario guardado.");
+    const bool leaves = before && before->active && !changes.active;
+    return done(leaves ? name_unpaid_wages(db, body.id, "Usuario guardado.") : "Usuario guardado.");
 }
 
 Answer remove_user(Db& db, const User& user, const SoloId& body)
 {
     const bool deleted = TRY(delete_user(db, user, body.id));
-    return done(deleted ? "Usuario borrado. Puedes recuperarlo desde la papelera de la caja."
-                        : "El usuario tiene movimientos registrados, así que se desactivó en lugar de borrarse.",
+    return done(deleted
+                    ? "Usuario borrado. Puedes recuperarlo desde la papelera de la caja."
+                    : name_unpaid_wages(db, body.id,
+                                        "El usuario tiene movimientos registrados, así que se desactivó en lugar "
+                                        "de borrarse."),
                 {{"borrado", deleted}});
 }
 

@@ -1,0 +1,33 @@
+// The shield against second taps: what has just come into sight can't be pressed by a tap that was meant for what stood
+// there before. Only taps are held back: keys and screen readers press an element, not a place.
+
+/** How long each novelty has to have been in sight, in milliseconds. */
+const EN_ESCUDO = { contenido: 500, pagina: 500, ventana: 500, mensaje: 600, aviso: 600, paso: 700 };
+
+/** The latest shield of each kind is the one that counts. @type {Record<string, number>} */
+const escudos = {};
+
+/** @param {keyof typeof EN_ESCUDO} novedad */
+function frenarDobleToque(novedad = "ventana") {
+    const escudo = capa(`escudo-${novedad}`);
+    const este = (escudos[novedad] = (escudos[novedad] ?? 0) + 1);
+    const bajar = () => void (escudo.hidden ||= este === escudos[novedad]);
+    escudo.hidden = false;
+    // A press would take the focus out of a field.
+    escudo.onmousedown = (evento) => evento.preventDefault();
+    escudo.onpointerdown = () => frenarDobleToque(novedad);
+    // The finger scrolls.
+    escudo.onpointercancel = () => void (escudo.hidden = true);
+    // A page that rests in a pocket draws nothing, so what arrives there comes into sight later.
+    requestAnimationFrame(() => setTimeout(bajar, EN_ESCUDO[novedad]));
+}
+
+/**
+ * For what comes and goes by itself, and moves its neighbours.
+ * @param {string} id @param {Contenido} contenido @param {keyof typeof EN_ESCUDO} novedad
+ */
+function pintarNovedad(id, contenido, novedad = "pagina") {
+    const antes = document.getElementById(id)?.textContent;
+    pintarEn(id, contenido);
+    if (document.getElementById(id)?.textContent !== antes) frenarDobleToque(novedad);
+}

@@ -1,0 +1,62 @@
+// A thumb that taps twice, as thumbs do: the second tap answers nothing that came after the first.
+import assert from "node:assert/strict";
+import { join } from "node:path";
+import test from "node:test";
+import { setTimeout as pausa } from "node:timers/promises";
+import { Caja, NEREA } from "./caja.js";
+import { Celular } from "./celular.js";
+
+test("a second tap", async (prueba) => {
+    const caja = await Caja.abrir(prueba);
+    const celular = await Celular.abrir(prueba, caja);
+    const { pagina } = celular;
+    const bitacora = join(caja.carpeta, "datos/web/bitacora.db");
+    await celular.entrar(NEREA);
+
+    async function tocarDosVeces(nombre) {
+        const { x, y, width, height } = await (await celular.control(nombre)).boundingBox();
+        for (let vez = 0; vez < 2; vez++) {
+            await pagina.touchscreen.tap(x + width / 2, y + height / 2);
+            await pausa(450);
+        }
+    }
+
+    await prueba.test("marks no second notice as seen", async () => {
+        caja.sql(
+            `INSERT INTO notas_caja(en, de_id, de, texto)
+             SELECT datetime('now', 'localtime'), -1, 'Alerta', 'Cajón abierto ' || value FROM generate_series(1, 30)`,
+            bitacora,
+        );
+        await pagina.reload();
+        await celular.ver("Cajón abierto 30");
+        const { height } = await pagina.locator("#capa-notas").boundingBox();
+        assert.ok(height <= pagina.viewportSize().height / 3, `the notices take ${height} px`);
+        await tocarDosVeces("Enterado");
+        await celular.ver("Cajón abierto 29");
+        assert.equal(caja.sql("SELECT count(*) FROM notas_vistas", bitacora), "1");
+        await celular.descartarAvisos();
+        await pagina.reload();
+    });
+
+    await prueba.test("puts nothing into the cart", async () => {
+        await celular.tocar("Más");
+        await tocarDosVeces(/^Cobrar con tarjeta/);
+        await celular.ver("Agrega lo que se lleva");
+    });
+
+    await prueba.test("confirms nothing that nobody has read, while the keyboard is free", async () => {
+        await celular.ir("adm/caja");
+        await celular.tocar("Registrar ingreso");
+        await celular.llenar({ Cantidad: "10,000,000", Motivo: "Cambio" });
+        await celular.tocar("Revisar");
+        await celular.ver("La cantidad más grande que se puede escribir es $9,999,999.99.");
+        await celular.llenar({ Cantidad: "20" });
+        await tocarDosVeces("Revisar");
+        await celular.ver("Ingreso de $20.00.");
+        assert.deepEqual(caja.cambios(), []);
+        await pagina.keyboard.press("Tab");
+        await pagina.keyboard.press("Enter");
+        assert.ok(await pagina.getByRole("button", { name: "Revisar" }).isVisible());
+    });
+    celular.terminar();
+});
