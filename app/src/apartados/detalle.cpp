@@ -9,6 +9,7 @@
 #include "db/ventas/carrito.h"
 #include "estado/apartados.h"
 #include "plataforma/fuentes.h"
+#include "servicios/autorizacion.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/abono.h"
@@ -16,6 +17,8 @@
 #include "widgets/lista.h"
 
 #include <fmt/format.h>
+
+#include <utility>
 
 namespace tendora {
 
@@ -52,11 +55,19 @@ void drop_unfinished(App& app)
         return;
     const Result<Layaway> gone = require_layaway(app.db, *state.layaway_selected);
     if (!gone)
-        report_failed_read(app, gone.error());
+        state.layaway_gone = display_app_error(gone.error());
     else if (!gone->is_active())
-        report_failed_read(app, invalid("Ese apartado ya no está activo.").error());
+        state.layaway_gone = "Ese apartado ya no está activo.";
     else if (!is_the_chosen_one(state, *gone))
-        report_failed_read(app, make_layaway_not_found_error());
+        state.layaway_gone = display_app_error(make_layaway_not_found_error());
+}
+
+/// In its turn: what the status line says now may be an answer that is being read.
+void say_what_is_gone(App& app)
+{
+    std::string& reason = app.layaways.layaway_gone;
+    if (!reason.empty() && !app.status)
+        report_failed_read(app, invalid(std::exchange(reason, {})).error());
 }
 
 void draw_layaway_chooser(LayawaysState& state, Ui& ui, std::span<const Layaway> layaways)
@@ -137,7 +148,6 @@ void draw_layaway_payments_card(Ui& ui, Cents imported_paid, std::span<const Mov
 void draw_cancellation(App& app, Ui& ui, const Layaway& layaway)
 {
     LayawaysState& state = app.layaways;
-    separator(ui);
     if (!state.layaway_cancel_open) {
         state.layaway_cancel_open = action_button(ui, "Cancelar apartado", look::danger, button_width).clicked;
         state.layaway_refund_cash = false;
@@ -170,8 +180,13 @@ void draw_layaway_actions(App& app, Ui& ui, const Layaway& layaway)
             if (action_button(card, "Entregar prendas", look::primary, button_width, 48).clicked)
                 hand_over_layaway(app, layaway);
         }
-        if (has_permission(app.db, get_acting_user(app), Permission::CancelLayaways).value_or(false))
+        separator(card);
+        if (look_up(app, has_permission, get_acting_user(app), Permission::CancelLayaways)) {
             draw_cancellation(app, card, layaway);
+        } else {
+            label_wrapped(card, "Cancelar el apartado necesita autorización de administración.");
+            draw_authorization_button(app, card, look::secondary);
+        }
     });
 }
 
@@ -202,6 +217,7 @@ void draw_layaway(App& app, Ui& ui, const Layaway& layaway)
 const Layaway* settle_chosen_layaway(App& app)
 {
     LayawaysState& state = app.layaways;
+    say_what_is_gone(app);
     const std::span<const Layaway> layaways = customers_layaways(app);
     for (const Layaway& layaway : layaways)
         if (is_the_chosen_one(state, layaway)) {

@@ -6,6 +6,7 @@
 #include "pruebas/mostrador/mostrador.h"
 #include "pruebas/mostrador/reposo.h"
 #include "servicios/enlaces.h"
+#include "servicios/sesion.h"
 
 namespace tendora {
 namespace {
@@ -45,6 +46,7 @@ TEST_F(LayawaysScreen, FromDepositToDelivery)
     app.user = ana;
     choose_marta();
     EXPECT_FALSE(till.shows("Cancelar apartado") || till.shows("Borrar apartado"));
+    EXPECT_TRUE(till.shows("Cancelar el apartado necesita autorización de administración."));
     till.fill("Abono", "450.51");
     EXPECT_TRUE(till.shows("El abono es mayor a lo que resta."));
     EXPECT_FALSE(till.enabled("Abonar"));
@@ -82,6 +84,22 @@ TEST_F(LayawaysScreen, CancelledWithARefundThenDeleted)
     till.click("Sí, borrar");
     EXPECT_EQ(status(), "Apartado A-1 borrado.");
     EXPECT_FALSE(get_layaway(app.db, 1).value());
+}
+
+TEST_F(LayawaysScreen, AnEmployeeCancelsWithAnApproval)
+{
+    const Id first = put_aside(300'00, 100'00);
+    put_aside(200'00, 50'00);
+    app.user = ana;
+    choose_marta();
+    till.click("A-1 · resta $200.00");
+    till.click("Pedir autorización");
+    till.type(everybodys_pin);
+    till.press(Key::enter);
+    till.click("Cancelar apartado");
+    till.click("Sí, cancelar");
+    EXPECT_EQ(status(), "Apartado cancelado.");
+    EXPECT_EQ(stored(first).status, "cancelado");
 }
 
 TEST_F(LayawaysScreen, AQuestionNeverPassesToAnotherLayaway)
@@ -127,6 +145,21 @@ TEST_F(LayawaysScreen, ATypedPaymentDoesNotPassToTheLayawayThatTakesItsPlace)
         EXPECT_FALSE(till.enabled("Abonar"));
         EXPECT_EQ(status(), sentence);
     }
+}
+
+TEST_F(LayawaysScreen, WhyAPaymentIsGoneIsSaidWhenTheStatusLineIsFree)
+{
+    const Id id = put_aside(200'00, 0);
+    open_layaway(app, marta, id, LayawayFilter::Active);
+    till.picture();
+    till.fill("Abono", "50");
+    set_status(app, "Listo.");
+    ASSERT_TRUE(cancel_layaway(app.db, rosa, app.shift->id, id, false));
+    till.picture();
+    EXPECT_EQ(status(), "Listo.");
+    till.wait(7);
+    till.picture();
+    EXPECT_EQ(status(), "Ese apartado ya no está activo.");
 }
 
 TEST_F(LayawaysScreen, ANumberGivenOutAgainTakesNothingOver)

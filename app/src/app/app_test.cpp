@@ -5,6 +5,7 @@
 #include "comun/archivos.h"
 #include "db/base/ajustes.h"
 #include "db/caja/caja.h"
+#include "db/respaldos/copias.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/caja.h"
 #include "estado/config.h"
@@ -414,6 +415,36 @@ TEST(StartTest, ADamagedStoreIsLeftAlone)
     EXPECT_TRUE(window.shows("Tendora no pudo abrir tus datos"));
     EXPECT_TRUE(window.shows_part("Tus datos no se tocaron."));
     EXPECT_TRUE(may_close(*app));
+}
+
+TEST(StartTest, AStoreThatWasLostIsNoNewShop)
+{
+    const TestFolder folder;
+    const std::filesystem::path store = folder / "tendora.db";
+    const auto start = [&] { return open_store(folder.path()).value(); };
+    ASSERT_TRUE(write_file(store, ""));
+    std::filesystem::path backup;
+    {
+        OpenedStore cut_short = start();
+        EXPECT_EQ(cut_short.error, std::nullopt);
+        backup = back_up_now(cut_short.db, (folder / "respaldos").string()).value();
+    }
+    const auto expect_way_back = [&](std::string_view state) {
+        const std::string error = start().error.value_or("");
+        EXPECT_TRUE(error.contains(backup.filename().string() + " (0 ventas; última venta: ninguna)"))
+            << state << error;
+    };
+    ASSERT_TRUE(write_file(store, ""));
+    expect_way_back("empty: ");
+    EXPECT_EQ(std::filesystem::file_size(store), 0u);
+    ASSERT_TRUE(write_file(store, std::string(8192, 'x')));
+    expect_way_back("damaged: ");
+    ASSERT_TRUE(std::filesystem::remove(store));
+    ASSERT_TRUE(write_file(folder / ".caja", "caja"));
+    expect_way_back("gone: ");
+
+    std::filesystem::copy_file(backup, store);
+    EXPECT_EQ(start().error, std::nullopt);
 }
 
 } // namespace

@@ -12,6 +12,7 @@
 #include "servicios/actualizacion.h"
 #include "servicios/calculadora.h"
 #include "servicios/efectivo.h"
+#include "servicios/impresion.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
@@ -137,15 +138,15 @@ void draw_middle(App& app, Ui& ui)
 /// No higher than the bar: the screen must not move under the pointer when it appears.
 void draw_undo_button(App& app, Ui& ui)
 {
-    const std::optional<UndoSnapshot>& offer = app.sale.undo_snapshot;
-    if (offer && small_button(ui, fmt::format("Deshacer: {} (Ctrl+Z)", offer->label)).clicked)
+    const std::string_view offer = name_undo(app);
+    if (!offer.empty() && small_button(ui, fmt::format("Deshacer: {} (Ctrl+Z)", offer)).clicked)
         apply_undo(app);
 }
 
 /// A message is only there for some seconds: meanwhile the shift gives way to it.
 void draw_shift(App& app, Ui& ui)
 {
-    constexpr float narrowest = 220;
+    constexpr float narrowest = 96; // "Turno 1284"
     constexpr float between = 40;
     const std::optional<Shift>& shift = look_up_quietly(app, get_open_shift); // a phone may have closed it
     if (!shift) {
@@ -178,6 +179,7 @@ void draw_status_bar(App& app, Ui& ui)
         panel.row({.height = 36}, [&](Ui& bar) {
             bar.right_side([&](Ui& end) {
                 draw_status_clock(end);
+                draw_print_failure_note(app, end);
                 draw_undo_button(app, end);
             });
             draw_shift(app, bar);

@@ -18,7 +18,7 @@ TextStyle style_of(const PageLabel& page)
 
 std::string explain_failure(std::string error)
 {
-    if (error.contains("puerto"))
+    if (error.starts_with("No se pudo abrir el puerto"))
         return "La página del celular no pudo arrancar porque su puerto está ocupado. Casi siempre es porque hay "
                "otra ventana de la caja abierta: ciérrala. Se vuelve a intentar sola cada minuto.";
     if (!error.ends_with('.'))

@@ -79,12 +79,29 @@ std::string fit_connection(const RemoteState& remote, const Ui& bar, float room)
     return "🌐 " + remote.data_time;
 }
 
+/// Whoever has looked says so; until then it would be entered twice.
+void draw_doubt(Ui& ui, std::string& doubt)
+{
+    if (doubt.empty())
+        return;
+    constexpr float button_width = 150;
+    ui.panel(Ui::Side::top, 0, {.fill = rgb(30, 47, 72), .pad = {18, 8}}, [&](Ui& strip) {
+        strip.row([&](Ui& row) {
+            row.column({.width = row.avail().x - button_width - row.gap.x}, [&](Ui& text) {
+                label_wrapped(text, doubt, {.pt = 15, .semi = true, .color = rgb(253, 186, 116)});
+            });
+            if (action_button(row, "Ya lo revisé", look::secondary, button_width, 38).clicked)
+                doubt.clear();
+        });
+    });
+}
+
 } // namespace
 
 void draw_remote_login_page(App& app, Ui& ui)
 {
     draw_page(ui, 50, [&](Ui& page) {
-        page_heading(page, 46, "Conectada a " + app.remote->config.url);
+        page_heading(page, 46, "Se conecta a " + app.remote->config.url);
         page.space(16);
         page_card(page, 560, [&](Ui& card) { draw_remote_login_form(app, card); });
         page.space(16);
@@ -137,12 +154,14 @@ void draw_connection(App& app, Ui& bar, float room)
     }
 }
 
-void draw_connection_problem(const App& app, Ui& ui)
+void draw_connection_problem(App& app, Ui& ui)
 {
-    if (app.remote->status.empty() || app.remote->needs_pin) // that window says it itself
-        return;
-    ui.panel(Ui::Side::top, 0, {.fill = rgb(30, 47, 72), .pad = {18, 8}},
-             [&](Ui& strip) { label_wrapped(strip, app.remote->status, {.pt = 15, .color = rgb(253, 186, 116)}); });
+    draw_doubt(ui, app.remote->doubt);
+    const std::string& problem =
+        hold_still(ui, app.remote->needs_pin ? "" : app.remote->status); // else that window says it
+    if (!problem.empty())
+        ui.panel(Ui::Side::top, 0, {.fill = rgb(30, 47, 72), .pad = {18, 8}},
+                 [&](Ui& strip) { label_wrapped(strip, problem, {.pt = 15, .color = rgb(253, 186, 116)}); });
 }
 
 void stage_connection_scenes(App& app)

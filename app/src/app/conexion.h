@@ -16,7 +16,7 @@ void draw_connection(App& app, Ui& bar, float room);
 float connection_width(const App& app, const Ui& bar, float room);
 
 /// Continues the top bar downward while something is wrong: the reasons are too long for its one line.
-void draw_connection_problem(const App& app, Ui& ui);
+void draw_connection_problem(App& app, Ui& ui);
 
 void stage_connection_scenes(App& app);
 

@@ -117,6 +117,15 @@ TEST_F(SecondComputerTest, ChangesReachTheTillAndItsOwnSettingsStay)
     EXPECT_FALSE(window.shows("Retiro registrado"));
 }
 
+TEST_F(SecondComputerTest, AShiftIsOpenedAtTheTillAlone)
+{
+    ASSERT_TRUE(till.run("UPDATE shifts SET closed_at='2026-01-01 21:00:00'"));
+    home.refresh();
+    window.press(Key::f8);
+    EXPECT_EQ(home.status(), "La caja no tiene un turno abierto. Abre el turno en la caja y vuelve a intentar.");
+    EXPECT_FALSE(home.app.shift_prompt || home.app.modal.is_open());
+}
+
 TEST_F(SecondComputerTest, AnOpenProfileStaysWithItsCustomerWhenTheTillGivesHerAnotherNumber)
 {
     ASSERT_TRUE(till.run("INSERT INTO customers(name,created_at) VALUES('Eva','2026-01-01 10:00:00')"));
@@ -140,7 +149,7 @@ TEST_F(SecondComputerTest, ARefusedNewCustomerIsNewAgainAndNeverWhoeverGotHerNum
     EXPECT_EQ(customers(till), (Texts{"Eva", "Inés"}));
 }
 
-TEST_F(SecondComputerTest, AConflictIsToldAndTheTillsValueReturns)
+TEST_F(SecondComputerTest, AConflictIsToldAndWhatWasTypedCanBeSavedAgain)
 {
     window.click("Inventario");
     window.click("Blusa");
@@ -150,6 +159,111 @@ TEST_F(SecondComputerTest, AConflictIsToldAndTheTillsValueReturns)
     EXPECT_TRUE(home.status().starts_with("No se guardó en la caja del negocio. Mientras tanto, esto cambió"));
     home.finish_download();
     EXPECT_EQ(home.app.db.value<Cents>("SELECT price FROM categories"), 160'00);
+
+    EXPECT_EQ(window.field("Precio")->text, "180");
+    window.click("Guardar");
+    EXPECT_EQ(home.status(), "Categoría guardada.");
+    EXPECT_EQ(texts(till, "SELECT name||price||' '||stock FROM categories"), Texts{"Blusa18000 10"});
+}
+
+TEST_F(SecondComputerTest, EveryFormKeepsWhatTheTillDidNotTake)
+{
+    ASSERT_TRUE(register_customer_by_phone(till, ana, "Eva", "6145550000"));
+    home.refresh();
+    const struct {
+        std::string_view screen, row, field, text;
+        const char* stored;
+        const char* elsewhere; ///< another field, from a phone
+        Texts all;
+    } forms[] = {
+        {"Clientes",
+         "Eva",
+         "Notas",
+         "talla 8",
+         "SELECT notes FROM customers",
+         "UPDATE customers SET address='Sol 1'",
+         {"talla 8Sol 1"}},
+        {"Inventario",
+         "Blusa",
+         "Existencia",
+         "12",
+         "SELECT stock||'' FROM categories",
+         "UPDATE categories SET price=160",
+         {"12160"}},
+        {"Configuración",
+         "",
+         "Pie del ticket",
+         "Vuelva",
+         "SELECT value FROM settings WHERE key='ticket_footer'",
+         "UPDATE settings SET value='18' WHERE key='lock_minutes'",
+         {"Vuelva18"}},
+    };
+    for (const auto& form : forms) {
+        SCOPED_TRACE(form.screen);
+        window.click(form.screen);
+        if (!form.row.empty())
+            window.click(form.row);
+        const Texts before = texts(till, form.stored);
+        window.fill(form.field, form.text);
+        ASSERT_TRUE(till.run("CREATE TRIGGER falla BEFORE INSERT ON audit BEGIN SELECT RAISE(ABORT,'no'); END"));
+        window.click("Guardar");
+        EXPECT_TRUE(home.status().starts_with("No se guardó en la caja del negocio.")) << home.status();
+        ASSERT_TRUE(till.run("DROP TRIGGER falla") && till.run(form.elsewhere));
+        home.finish_download();
+        EXPECT_EQ(texts(till, form.stored), before);
+        EXPECT_EQ(window.field(form.field)->text, form.text);
+
+        window.click("Guardar");
+        home.finish_download();
+        EXPECT_FALSE(home.app.status->is_error) << home.status();
+        EXPECT_EQ(texts(till, form.stored), Texts{std::string(form.text)});
+    }
+    EXPECT_EQ(texts(till, "SELECT notes||address FROM customers UNION ALL SELECT stock||price FROM categories"
+                          " UNION ALL SELECT value FROM settings WHERE key='lock_minutes'"),
+              (Texts{"talla 8Sol 1", "12160", "18"}));
+}
+
+TEST_F(SecondComputerTest, ALostAnswerIsAskedForAgainAndTheChangeMadeOnce)
+{
+    page.lose_changes(0, 1);
+    save_new_customer("Inés");
+    EXPECT_EQ(home.status(), "Cliente guardado.");
+    page.lose_changes(1, 0);
+    home.finish_download();
+    save_new_customer("Olga");
+    EXPECT_EQ(home.status(), "Cliente guardado.");
+    EXPECT_EQ(customers(till), (Texts{"Inés", "Olga"}));
+}
+
+TEST_F(SecondComputerTest, WhatNobodyKnowsIsSaidUntilSomebodyHasLooked)
+{
+    const auto withdraw = [&] {
+        window.press(Key::f8);
+        window.type("120");
+        window.fill("Motivo", "Garrafón");
+        window.press(Key::enter);
+    };
+    page.lose_changes(0, 2);
+    withdraw();
+    EXPECT_FALSE(window.shows("Retiro registrado") || home.status().contains("No se guardó")) << home.status();
+    home.finish_download();
+    window.wait(60);
+    EXPECT_TRUE(window.shows_part("no se sabe si el último cambio se guardó")) << window.everything();
+    EXPECT_TRUE(window.shows_part("Revísalo en Caja y corte"));
+    EXPECT_EQ(texts(till, "SELECT amount||'' FROM movements"), Texts{"12000"});
+    window.click("Ya lo revisé");
+    EXPECT_FALSE(window.shows_part("no se sabe"));
+
+    // The fresh copy tells: what has arrived isn't offered again, and what has not is.
+    for (const bool arrived : {true, false}) {
+        page.lose_changes(arrived ? 0 : 2, 2);
+        save_new_customer(arrived ? "Inés" : "Olga");
+        home.finish_download();
+        page.lose_changes(0, 0);
+        window.click("Guardar");
+        home.finish_download();
+    }
+    EXPECT_EQ(customers(till), (Texts{"Inés", "Olga"}));
 }
 
 TEST_F(SecondComputerTest, WhatNeedsAPinOfTheTillIsRefusedInPlainWords)
@@ -220,7 +334,7 @@ TEST_F(SecondComputerTest, TheTillIsSwitchedOffAndOn)
     page.switch_on();
     save_new_customer("Inés");
     EXPECT_TRUE(window.shows(login_page));
-    EXPECT_TRUE(window.shows_part(" El último cambio no se guardó. Vuelve a entrar."));
+    EXPECT_TRUE(window.shows("El último cambio no se guardó. Tu sesión terminó. Vuelve a entrar con tu NIP."));
     window.type(everybodys_pin); // the name is still there
     window.press(Key::enter);
     EXPECT_EQ(home.app.user, rosa);
@@ -281,7 +395,7 @@ TEST(SecondComputerStart, TheInstallChoiceAndTheKeyAreKeptForTheNextStart)
 
     const auto app = init_app(open_store(folder.path()).value());
     TestDriver window([&](Ui& ui) { update_app(*app, ui); });
-    EXPECT_TRUE(window.shows("Conectada a https://caja.example"));
+    EXPECT_TRUE(window.shows("Se conecta a https://caja.example"));
     window.click("Llave de Cloudflare (si pide correo)");
     window.fill("Client ID", "Client ID: abc.access");
     window.click("Guardar llave");

@@ -88,7 +88,7 @@ private:
         m_app->update.on_trial = m_on_trial;
         open_to_the_phones();
         start_daily_backups(*m_app);
-        refresh_desktop_shortcut(m_app->data_dir, program_icon());
+        refresh_desktop_shortcut(find_installed_program(m_running), m_app->data_dir, program_icon());
     }
 
     void open_to_the_phones()

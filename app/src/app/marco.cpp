@@ -210,8 +210,10 @@ void update_app(App& app, Ui& ui)
     }
     if (app.remote && has_changes_to_send(app)) // before the picture says that they were saved
         ui.context.draw_again();
-    if (follow_phone_permission(app))
+    if (follow_phone_permission(app)) {
+        ui.context.drop_input();
         ui.context.draw_again();
+    }
 }
 
 } // namespace tendora

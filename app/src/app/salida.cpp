@@ -4,6 +4,7 @@
 #include "db/usuarios/usuarios.h"
 #include "estado/caja.h"
 #include "estado/remoto.h"
+#include "servicios/prenda.h"
 #include "servicios/remoto.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
@@ -44,7 +45,7 @@ bool draw_cut_missing(const CutMissingDialog& dialog, App& app, Ui& ui)
         app.closing = true;
     else if (choice == leave)
         reset_session(app);
-    return !choice && !ui.key(Key::esc);
+    return !choice && !ui.key(Key::esc) && !sells_on(app, ui);
 }
 
 bool draw_dialog(CutMissingDialog& dialog, App& app, Ui& ui)

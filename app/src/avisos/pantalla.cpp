@@ -4,9 +4,11 @@
 #include "comun/fechas.h"
 #include "comun/telefono.h"
 #include "comun/texto.h"
+#include "estado/avisos.h"
 #include "servicios/categoria.h"
 #include "servicios/efectivo.h"
 #include "servicios/enlaces.h"
+#include "servicios/lectura.h"
 #include "servicios/pantallas.h"
 #include "servicios/sesion.h"
 #include "servicios/whatsapp.h"
@@ -14,6 +16,8 @@
 #include "widgets/tabla.h"
 
 #include <fmt/format.h>
+
+#include <algorithm>
 
 namespace tendora {
 namespace {
@@ -25,9 +29,11 @@ struct AlertCard {
     std::string empty = "Ninguno.";
 };
 
-void alert_card(Ui& ui, const AlertCard& alert, Draw draw_list,
+void alert_card(Ui& ui, const AlertSummary& summary, const AlertCard& alert, Draw draw_list,
                 std::source_location at = std::source_location::current())
 {
+    if (alert.count == 0 && summary.failure)
+        return;
     const auto draw = [&](Ui& card) {
         label_wrapped(card, fmt::format("{} ({})", alert.title, alert.count),
                       {.pt = 20, .semi = true, .color = alert.count > 0 ? alert.color : color::dark});
@@ -92,9 +98,24 @@ void draw_debtors(App& app, Ui& card, const AlertSummary& summary)
 
 void remind_of_wallet(App& app, const WalletReminder& customer)
 {
-    send_wallet_reminder(app.settings, {customer.name, customer.phone, customer.customer_id, customer.balance});
-    if (const auto marked = mark_wallet_notified(app.db, get_acting_user(app), customer.customer_id); !marked)
-        set_status_error(app, display_app_error(marked.error()));
+    auto browser =
+        send_wallet_reminder(app.settings, {customer.name, customer.phone, customer.customer_id, customer.balance});
+    app.alerts.reminders.push_back({customer.customer_id, customer.name, get_acting_user(app), std::move(browser)});
+}
+
+/// Whoever has not been written to stays on the list.
+void mark_reminded_customers(App& app)
+{
+    for (ReminderUnderWay& reminder : app.alerts.reminders)
+        if (const std::optional<bool> has_opened = reminder.browser.poll()) {
+            if (!*has_opened)
+                set_status_error(
+                    app, fmt::format("No se abrió el navegador. El aviso a {} sigue pendiente.", reminder.name));
+            else if (const auto marked = mark_wallet_notified(app.db, reminder.sender, reminder.customer_id);
+                     !marked)
+                set_status_error(app, display_app_error(marked.error()));
+        }
+    std::erase_if(app.alerts.reminders, [](const auto& reminder) { return !reminder.browser.running(); });
 }
 
 void draw_wallet_reminders(App& app, Ui& card, const std::vector<WalletReminder>& customers)
@@ -108,7 +129,9 @@ void draw_wallet_reminders(App& app, Ui& card, const std::vector<WalletReminder>
         label(row, customer.name);
         label(row, format_phone(customer.phone));
         label(row, format_money(customer.balance), {.semi = true});
-        const bool reachable = whatsapp_phone(customer.phone).has_value();
+        const bool reachable =
+            whatsapp_phone(customer.phone).has_value() &&
+            std::ranges::count(app.alerts.reminders, customer.customer_id, &ReminderUnderWay::customer_id) == 0;
         if (small_button(row, "Avisar por WhatsApp", look::secondary, 200, reachable).clicked) {
             remind_of_wallet(app, customer);
             row.context.draw_again();
@@ -144,12 +167,12 @@ void draw_low_stock(App& app, Ui& card, const std::vector<Category>& categories)
 void draw_admin_cards(App& app, Ui& ui, const AlertSummary& summary)
 {
     if (summary.wallet.on)
-        alert_card(ui,
+        alert_card(ui, summary,
                    {"Avisar a clientes de su monedero", summary.wallet_reminders.size(), color::green,
                     fmt::format("Nadie llegó a {} desde su último aviso.", format_money(summary.wallet.notice))},
                    [&](Ui& card) { draw_wallet_reminders(app, card, summary.wallet_reminders); });
     if (!summary.shared_phones.empty())
-        alert_card(ui, {"Teléfonos repetidos", summary.shared_phones.size(), color::caution},
+        alert_card(ui, summary, {"Teléfonos repetidos", summary.shared_phones.size(), color::caution},
                    [&](Ui& card) { draw_shared_phones(app, card, summary.shared_phones); });
 }
 
@@ -157,20 +180,20 @@ void draw_cards(App& app, Ui& ui, const AlertSummary& summary)
 {
     if (summary.too_much_cash)
         draw_cash_card(app, ui);
-    alert_card(ui, {"Apartados vencidos", summary.overdue_layaways.size(), color::red},
+    alert_card(ui, summary, {"Apartados vencidos", summary.overdue_layaways.size(), color::red},
                [&](Ui& card) { draw_layaways(app, card, summary.overdue_layaways); });
-    alert_card(ui,
+    alert_card(ui, summary,
                {fmt::format("Apartados que vencen en los próximos {} días", summary.alert_days),
                 summary.due_soon_layaways.size(), color::caution},
                [&](Ui& card) { draw_layaways(app, card, summary.due_soon_layaways); });
-    alert_card(ui,
+    alert_card(ui, summary,
                {fmt::format("Créditos con {} días de deuda o más, o que les faltan {} días o menos",
                             summary.credit.credit_days, summary.credit.credit_warn_days),
                 summary.debtors.size(), color::red},
                [&](Ui& card) { draw_debtors(app, card, summary); });
     if (get_acting_user(app).is_admin())
         draw_admin_cards(app, ui, summary);
-    alert_card(ui, {"Existencia baja", summary.low_stock.size(), color::caution, "Todo en orden."},
+    alert_card(ui, summary, {"Existencia baja", summary.low_stock.size(), color::caution, "Todo en orden."},
                [&](Ui& card) { draw_low_stock(app, card, summary.low_stock); });
 }
 
@@ -178,9 +201,14 @@ void draw_cards(App& app, Ui& ui, const AlertSummary& summary)
 
 void draw_alerts_screen(App& app, Ui& ui)
 {
+    mark_reminded_customers(app);
     page_title(ui, screen_name(Screen::Avisos));
-    if (const AlertSummary* const summary = look_up_alerts(app))
-        ui.scroll(ui.avail().y, [&](Ui& page) { draw_cards(app, page, *summary); });
+    const AlertSummary* const summary = look_up_alerts(app);
+    if (!summary)
+        return;
+    if (summary->failure)
+        report_failed_read(app, *summary->failure);
+    ui.scroll(ui.avail().y, [&](Ui& page) { draw_cards(app, page, *summary); });
 }
 
 } // namespace tendora

@@ -73,6 +73,17 @@ TEST_F(AlertsScreenTest, TooMuchCashLeadsToAWithdrawal)
     }
 }
 
+TEST_F(AlertsScreenTest, ADamagedTableIsNoGoodNews)
+{
+    ASSERT_TRUE(app.db.run("ALTER TABLE categories RENAME TO danada"));
+    for (const Screen screen : {Screen::Avisos, Screen::Cobrar, Screen::Inventario}) {
+        app.status.reset();
+        show(screen);
+        EXPECT_TRUE(status().contains("danada") || status().contains("categories")) << status();
+        EXPECT_FALSE(till.shows("Todo en orden."));
+    }
+}
+
 TEST_F(AlertsScreenTest, WalletsAndSharedPhonesAreForAdministrators)
 {
     set("wallet_on", "1");
@@ -87,7 +98,14 @@ TEST_F(AlertsScreenTest, WalletsAndSharedPhonesAreForAdministrators)
     show(Screen::Avisos);
     EXPECT_TRUE(till.shows("Avisos pendientes: 2"));
     std::string opened;
-    set_browser_for_tests([&](std::string_view url) { opened = url; });
+    bool has_browser = false;
+    set_browser_for_tests([&](std::string_view url) {
+        opened = url;
+        return has_browser;
+    });
+    till.click("Avisar por WhatsApp");
+    EXPECT_EQ(status(), "No se abrió el navegador. El aviso a Marta sigue pendiente.");
+    has_browser = true;
     till.click("Avisar por WhatsApp");
     set_browser_for_tests({});
     EXPECT_TRUE(opened.contains("526141234567"));

@@ -9,9 +9,12 @@
 namespace tendora {
 namespace {
 
+/// What could not be read is left out, and said.
 template <class T>
-T or_nothing(Result<T> read)
+T take(AlertSummary& summary, Result<T> read)
 {
+    if (!read)
+        summary.failure = read.error();
     return std::move(read).value_or(T());
 }
 
@@ -29,7 +32,7 @@ void add_layaways(Db& db, AlertSummary& summary)
 {
     const std::string today = today_text();
     const std::string horizon = date_in_days(summary.alert_days);
-    for (Layaway& layaway : or_nothing(list_layaways(db, "", LayawayFilter::Active, std::nullopt))) {
+    for (Layaway& layaway : take(summary, list_layaways(db, "", LayawayFilter::Active, std::nullopt))) {
         if (layaway.due_date < today)
             summary.overdue_layaways.push_back(std::move(layaway));
         else if (layaway.due_date <= horizon)
@@ -41,7 +44,7 @@ void add_debtors(Db& db, AlertSummary& summary)
 {
     constexpr std::int64_t most_debtors = 2000;
     const Date today = local_today();
-    for (CustomerRow& customer : or_nothing(list_customers(db, "", most_debtors, true))) {
+    for (CustomerRow& customer : take(summary, list_customers(db, "", most_debtors, true))) {
         if (!customer.debt_since)
             continue;
         const Date since = parse_stored_day(*customer.debt_since).value_or(today);
@@ -55,13 +58,14 @@ void add_debtors(Db& db, AlertSummary& summary)
 
 Result<AlertSummary> compute_alerts(Db& db)
 {
-    AlertSummary summary{.too_much_cash = or_nothing(has_too_much_cash(db)),
-                         .alert_days = get_setting_within(db, "alert_days", 0, 60).value_or(3),
-                         .credit = or_nothing(load_credit_day_settings(db)),
-                         .low_stock = or_nothing(list_categories(db, false)),
-                         .wallet = or_nothing(load_wallet_config(db)),
-                         .wallet_reminders = or_nothing(list_wallet_reminders(db)),
-                         .shared_phones = or_nothing(find_customers_sharing_phone(db))};
+    AlertSummary summary;
+    summary.too_much_cash = take(summary, has_too_much_cash(db));
+    summary.alert_days = get_setting_within(db, "alert_days", 0, 60).value_or(3);
+    summary.credit = take(summary, load_credit_day_settings(db));
+    summary.low_stock = take(summary, list_categories(db, false));
+    summary.wallet = take(summary, load_wallet_config(db));
+    summary.wallet_reminders = take(summary, list_wallet_reminders(db));
+    summary.shared_phones = take(summary, find_customers_sharing_phone(db));
     std::erase_if(summary.low_stock, [](const Category& category) { return !is_stock_low(category); });
     add_layaways(db, summary);
     add_debtors(db, summary);

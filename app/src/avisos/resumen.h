@@ -16,6 +16,7 @@ struct DebtorAlert {
 };
 
 struct AlertSummary {
+    std::optional<AppError> failure; ///< something could not be read: then an empty list does not mean "none"
     bool too_much_cash = false;
     std::int64_t alert_days = 0;
     std::vector<Layaway> overdue_layaways;
@@ -30,7 +31,7 @@ struct AlertSummary {
     std::vector<SharedPhoneGroup> shared_phones;
 };
 
-/// A list that cannot be read is empty, and the others are still told. The same for everybody, so that nothing has
+/// A list that cannot be read keeps none of the others back. The same for everybody, so that nothing has
 /// to be worked out again when an authorization begins or ends.
 Result<AlertSummary> compute_alerts(Db& db);
 

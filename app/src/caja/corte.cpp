@@ -2,6 +2,7 @@
 
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
+#include "db/caja/corte.h"
 #include "db/usuarios/usuarios.h"
 #include "printer/corte.h"
 #include "servicios/actualizacion.h"
@@ -41,6 +42,35 @@ void print_partial_cash_cut(App& app, Id shift_id)
         set_status_error(app, display_app_error(receipt.error()));
 }
 
+void note_expected_cash(CashCutForm& form, Cents expected)
+{
+    if (form.mismatch || form.expected_for == form.counted)
+        return;
+    form.expected_for = form.counted;
+    form.expected = expected;
+}
+
+/// Back to counting; the earlier count stays on record.
+void begin_recount(App& app, Cents counted)
+{
+    CashCutForm& form = app.cash.cut;
+    form.recounts.push_back(counted);
+    form.counted.clear();
+    form.mismatch.reset();
+    form.confirming = false;
+    form.pin.clear();
+    ask_to_open_drawer(app, "Para volver a contar el dinero del corte.");
+}
+
+void count_what_is_there_now(App& app, Cents counted)
+{
+    CashCutForm& form = app.cash.cut;
+    if (form.pending_action == CashCutAction::Recount)
+        form.drop_pending_action(); // needs nobody's leave any more
+    begin_recount(app, counted);
+    form.error = "Entró o salió efectivo después de contar. Cuenta otra vez.";
+}
+
 } // namespace
 
 std::optional<CutAmounts> read_cut_amounts(const CashCutForm& form)
@@ -78,6 +108,7 @@ void start_cash_cut(App& app)
 {
     app.cash.cut.started = true;
     app.cash.cut.counted.clear();
+    app.cash.cut.error.clear();
     ask_to_open_drawer(app, "Para contar el dinero del corte.");
 }
 
@@ -89,8 +120,21 @@ void cancel_cash_cut(CashCutForm& form)
     form.recounts.clear();
 }
 
-void ask_for_cut_pin(CashCutForm& form)
+void follow_expected_cash(App& app, Cents expected)
 {
+    CashCutForm& form = app.cash.cut;
+    note_expected_cash(form, expected);
+    const bool pin_half_typed = form.pending_action == CashCutAction::Recount && !form.admin_pin.empty();
+    if (form.mismatch && form.expected != expected && !pin_half_typed) // its rest would land in the count
+        count_what_is_there_now(app, *form.mismatch);
+}
+
+void ask_for_cut_pin(App& app, Cents expected)
+{
+    CashCutForm& form = app.cash.cut;
+    note_expected_cash(form, expected);
+    if (const auto amounts = read_cut_amounts(form); amounts && form.expected != expected)
+        return count_what_is_there_now(app, amounts->counted);
     form.confirming = true;
     form.has_grown = true;
     form.pin.clear();
@@ -117,7 +161,11 @@ void confirm_cash_cut(App& app, Id shift_id)
         form.error = display_app_error(summary.error());
         return;
     }
-    if (std::abs(amounts.counted - expected_cash(*summary)) > cut_tolerance) {
+    const Cents expected = expected_cash(*summary);
+    note_expected_cash(form, expected);
+    if (form.expected != expected)
+        return count_what_is_there_now(app, amounts.counted);
+    if (std::abs(amounts.counted - expected) > cut_tolerance) {
         form.mismatch = amounts.counted;
         form.has_grown = true;
         form.error.clear();
@@ -142,12 +190,15 @@ void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
 {
     CashCutForm& form = app.cash.cut;
     const CashCut cut{shift_id, counted, fondo, form.notes, form.recounts};
-    if (const auto closed = close_shift(app.db, get_acting_user(app), form.pin, cut); !closed) {
+    const auto closed = close_shift_as_seen(app.db, get_acting_user(app), form.pin, cut, form.expected);
+    if (!closed) {
         form.error = display_app_error(closed.error());
         form.pin.clear();
         form.mismatch.reset();
         return;
     }
+    if (!*closed)
+        return count_what_is_there_now(app, counted);
     bool printed = false;
     if (app.settings.print_ticket)
         if (const auto receipt = read_cut_receipt(app, shift_id))
@@ -161,11 +212,13 @@ void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
                            fondo > 0 ? fmt::format(" Se quedan {} de fondo.", format_money(fondo)) : ""));
     run_daily_backup(app, true);
     offer_ready_update(app);
-    offer_attendance_of_today(app);
+    offer_attendance_of_shift(app, shift_id);
 }
 
 void open_next_shift(App& app)
 {
+    if (app.db.is_remote())
+        return void(ensure_shift_started(app)); // it says where shifts are opened
     app.shift_prompt = true;
     ask_to_open_drawer(app, "Para contar el dinero inicial.");
 }
@@ -224,13 +277,7 @@ void record_recount(App& app, Id shift_id, Cents counted, std::string_view appro
     (void)write_audit(app.db, get_acting_user(app).id, "corte_reconteo_autorizado",
                       fmt::format("Turno {}: no cuadró con {}; {} autorizó volver a contar", shift_id,
                                   format_money(counted), approver));
-    CashCutForm& form = app.cash.cut;
-    form.recounts.push_back(counted);
-    form.counted.clear();
-    form.mismatch.reset();
-    form.confirming = false;
-    form.pin.clear();
-    ask_to_open_drawer(app, "Para volver a contar el dinero del corte.");
+    begin_recount(app, counted);
 }
 
 TicketDoc build_cut_receipt(const App& app, const Shift& shift, const CashSummary& summary,

@@ -35,7 +35,12 @@ void keep_to_shift(CashCutForm& form, Id shift_id);
 
 void start_cash_cut(App& app);
 void cancel_cash_cut(CashCutForm& form);
-void ask_for_cut_pin(CashCutForm& form);
+
+/// To be told in every picture what the drawer should hold. A count belongs to the cash that was there when it was
+/// typed: a sale or a withdrawal since then is nobody's difference, and the money is counted again.
+void follow_expected_cash(App& app, Cents expected);
+
+void ask_for_cut_pin(App& app, Cents expected);
 
 /// Checks the PIN and closes the shift, or shows by how much the count is off.
 void confirm_cash_cut(App& app, Id shift_id);

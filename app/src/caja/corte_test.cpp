@@ -1,4 +1,7 @@
+#include "caja/corte.h"
 #include "caja/pantalla_test.h"
+#include "db/ventas/ventas.h"
+#include "pruebas/almacen/clientela.h"
 #include "servicios/cajon.h"
 
 namespace tendora {
@@ -79,6 +82,71 @@ TEST_F(CashCutTest, AnAdministratorCountsAgainAtOnce)
     EXPECT_TRUE(till.shows("No cuadra: faltan $200.00.")) << "a second Enter after the NIP decides nothing";
     till.click("Contar otra vez");
     EXPECT_EQ(app.cash.cut.recounts, std::vector<Cents>{300'00});
+}
+
+TEST_F(CashCutTest, CashThatMovesAfterTheCountIsNobodysShortage)
+{
+    const auto sell = [&](const CashPayment& payment) {
+        ASSERT_TRUE(register_cash_sale(app.db, ana, app.shift->id, garment_of(200'00), payment));
+        till.picture();
+    };
+    const auto ask_for_pin = [&] {
+        till.fill("Efectivo contado", "450");
+        till.click("Hacer corte y cerrar turno");
+    };
+    const std::pair<std::string_view, std::function<void()>> cases[] = {
+        {"typed",
+         [&] {
+             till.fill("Efectivo contado", "450");
+             sell({.cash = 200'00});
+             till.click("Hacer corte y cerrar turno");
+         }},
+        {"PIN asked",
+         [&] {
+             ask_for_pin();
+             sell({.cash = 200'00});
+             till.type(everybodys_pin);
+             till.press(Key::enter);
+         }},
+        {"judged",
+         [&] {
+             count("450");
+             sell({.card = 200'00});
+             EXPECT_TRUE(till.shows("No cuadra: faltan $50.00.")) << "no cash has moved";
+             sell({.cash = 200'00});
+         }},
+        {"waiting for leave to count again",
+         [&] {
+             count("450");
+             till.click("Contar otra vez");
+             till.type("123");
+             sell({.cash = 200'00});
+             EXPECT_TRUE(till.shows("No cuadra: faltan $50.00.")) << "nobody's PIN goes into the count";
+             till.type("999");
+             till.press(Key::enter);
+         }},
+        {"about to close", [&] {
+             count("450");
+             ASSERT_TRUE(withdraw_cash(app.db, rosa, app.shift->id, 50'00, "Bolsas", {}));
+             close_with_mismatch(app, app.shift->id);
+             till.picture();
+         }}};
+    for (const auto& [state, reach] : cases) {
+        SCOPED_TRACE(state);
+        app.cash.cut = {.started = true};
+        if (!app.shift)
+            begin_shift(500'00);
+        till.picture();
+        reach();
+        ASSERT_TRUE(app.shift);
+        EXPECT_TRUE(till.shows("Entró o salió efectivo después de contar. Cuenta otra vez.")) << till.everything();
+        EXPECT_TRUE(till.shows("Conteos anteriores: $450.00"));
+        EXPECT_FALSE(till.shows("Tu NIP:") || till.shows("Autoriza:"));
+
+        count(state == "about to close" ? "450" : "700");
+        EXPECT_EQ(last_cut().expected_cash, last_cut().counted_cash);
+        EXPECT_EQ(last_cut().recounts, std::vector<Cents>{450'00});
+    }
 }
 
 TEST_F(CashCutTest, OnlyAmountsThatMakeSenseCloseTheShift)

@@ -32,6 +32,7 @@ void count_too_little(App& app)
     cut.counted = format_cents_plain(counted);
     cut.fondo = "500";
     cut.mismatch = counted;
+    cut.expected = *expected;
     cut.has_grown = true;
     if (scene_wanted("TENDORA_NOCUADRA_PERMISO"))
         cut.pending_action = CashCutAction::Recount;

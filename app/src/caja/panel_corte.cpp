@@ -109,6 +109,8 @@ void draw_counting_form(App& app, Ui& ui, const CashSummary& summary)
 {
     CashCutForm& form = app.cash.cut;
     draw_count_line(app, ui);
+    if (!form.confirming && form.pending_action == CashCutAction::None)
+        error_text(ui, form.error);
     if (form.informer)
         draw_information(form, ui, summary);
     if (!form.recounts.empty())
@@ -118,8 +120,9 @@ void draw_counting_form(App& app, Ui& ui, const CashSummary& summary)
              [&](Ui& line) { text_field(line, form.notes, {.width = 460, .rows = 2, .name = "Notas"}); });
 }
 
-void draw_counting_buttons(CashCutForm& form, Ui& ui)
+void draw_counting_buttons(App& app, Ui& ui, Cents expected)
 {
+    CashCutForm& form = app.cash.cut;
     ui.columns(2, [&](int column, Ui& half) {
         if (column == 1) {
             if (action_button(half, "Cancelar", look::secondary, 0, large_button).clicked)
@@ -127,7 +130,7 @@ void draw_counting_buttons(CashCutForm& form, Ui& ui)
         } else if (action_button(half, "Hacer corte y cerrar turno", look::primary, 0, large_button,
                                  makes_a_cut(form))
                        .clicked) {
-            ask_for_cut_pin(form);
+            ask_for_cut_pin(app, expected);
         }
     });
 }
@@ -173,7 +176,7 @@ void ask_the_phones(App& app, Ui& ui, Id shift_id)
                                     ? fmt::format("Ver la información antes del corte del turno {}", shift_id)
                                     : fmt::format("Volver a contar el corte del turno {} (no cuadró: contó {})",
                                                   shift_id, format_money(form.mismatch.value_or(0)));
-    if (const auto admin = request_phone_permission(app, ui, form.phone_approval, request))
+    if (const auto admin = request_phone_permission(app, ui, form.admin_pin, form.phone_approval, request))
         run_cash_cut_action(app, action, shift_id, *admin);
 }
 
@@ -197,10 +200,12 @@ void draw_cash_cut_authorization(App& app, Ui& ui, Id shift_id)
             action_button(row, prints ? "Autorizar e imprimir" : "Autorizar", look::primary, 200).clicked;
         const Response back = action_button(row, "Regresar", look::secondary, 120);
         lead_to_question(form, row, pin, back);
-        if (back.clicked)
+        if (back.clicked) {
             form.drop_pending_action();
-        else if (approved || (!form.admin_pin.empty() && enter_pressed(app, row)))
+            form.error.clear();
+        } else if (approved || (!form.admin_pin.empty() && enter_pressed(app, row))) {
             authorize_cash_cut_action(app, shift_id);
+        }
     });
     error_text(ui, form.error);
 }
@@ -224,23 +229,26 @@ void draw_confirmation(App& app, Ui& ui, Id shift_id)
             enter_pressed(app, row);
         const Response back = action_button(row, "No", look::secondary, 90);
         lead_to_question(form, row, pin, back);
-        if (back.clicked)
+        if (back.clicked) {
             form.confirming = false;
-        else if (confirmed)
+            form.error.clear();
+        } else if (confirmed) {
             confirm_cash_cut(app, shift_id);
+        }
     });
     error_text(ui, form.error);
 }
 
-void draw_mismatch(App& app, Ui& ui, const Shift& shift, Cents counted, Cents expected)
+void draw_mismatch(App& app, Ui& ui, const Shift& shift, Cents counted)
 {
     CashCutForm& form = app.cash.cut;
-    const Cents difference = counted - expected;
+    const Cents difference = counted - form.expected;
     const bool missing = difference < 0;
     label_wrapped(
         ui, fmt::format("No cuadra: {} {}.", missing ? "faltan" : "sobran", format_money(std::abs(difference))),
         {.pt = 26, .semi = true, .color = missing ? color::red : color::caution});
-    label_wrapped(ui, fmt::format("Contaste {} y debía haber {}.", format_money(counted), format_money(expected)),
+    label_wrapped(ui,
+                  fmt::format("Contaste {} y debía haber {}.", format_money(counted), format_money(form.expected)),
                   {.pt = 18});
     label_wrapped(ui, "Si vuelves a contar, el conteo anterior queda anotado en el ticket.");
     const bool asked = form.pending_action == CashCutAction::Recount;
@@ -272,6 +280,8 @@ void draw_mismatch(App& app, Ui& ui, const Shift& shift, Cents counted, Cents ex
 void draw_cash_cut_panel(App& app, Ui& ui, const Shift& shift, const CashSummary& summary)
 {
     const CashCutForm& form = app.cash.cut;
+    const Cents expected = expected_cash(summary);
+    follow_expected_cash(app, expected);
     section_heading(ui, "Corte de caja");
     if (!form.started) {
         if (action_button(ui, "Hacer corte", look::primary, 0, 60).clicked)
@@ -279,14 +289,14 @@ void draw_cash_cut_panel(App& app, Ui& ui, const Shift& shift, const CashSummary
     } else {
         draw_counting_form(app, ui, summary);
         if (form.mismatch) {
-            draw_mismatch(app, ui, shift, *form.mismatch, expected_cash(summary));
+            draw_mismatch(app, ui, shift, *form.mismatch);
             return;
         }
         if (form.confirming) {
             draw_confirmation(app, ui, shift.id);
             return;
         }
-        draw_counting_buttons(app.cash.cut, ui);
+        draw_counting_buttons(app, ui, expected);
     }
     draw_partial_cut_row(app, ui, shift.id);
     draw_cash_cut_authorization(app, ui, shift.id);

@@ -34,6 +34,7 @@ void save_profile(App& app)
     const auto id = save_customer(app.db, get_acting_user(app), typed);
     if (!id) {
         form.error = display_app_error(id.error());
+        app.status.reset(); // "guardado", of an earlier time
         return;
     }
     form.id = *id;

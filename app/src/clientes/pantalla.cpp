@@ -80,11 +80,13 @@ std::span<const TableColumn> customer_columns(bool with_wallet)
     return five;
 }
 
-void draw_customer_row(CustomersState& state, Ui& row, const ListedCustomer& listed, bool with_wallet, bool narrow)
+/// Returns whether it was clicked.
+bool draw_customer_row(const CustomersState& state, Ui& row, const ListedCustomer& listed, bool with_wallet,
+                       bool narrow)
 {
     const CustomerRow& customer = *listed.customer;
-    if (selectable_row(row, customer.name, state.customer_form && state.customer_form->id == customer.id).clicked)
-        state.show_profile(customer);
+    const bool is_shown = state.customer_form && state.customer_form->id == customer.id;
+    const Response whole = selectable_row(row, customer.name, is_shown);
     label(row, customer.name);
     label(row, customer.phone);
     label(row, format_money(customer.balance), {.color = customer.balance > 0 ? color::red : color::dark});
@@ -95,6 +97,7 @@ void draw_customer_row(CustomersState& state, Ui& row, const ListedCustomer& lis
     if (with_wallet)
         label(row, listed.wallet ? format_money(*listed.wallet) : "",
               {.color = listed.wallet > 0 ? color::green : color::muted});
+    return whole.clicked;
 }
 
 void draw_customers_list(App& app, Ui& ui)
@@ -108,17 +111,20 @@ void draw_customers_list(App& app, Ui& ui)
     });
 
     const bool with_wallet = look_up(app, load_wallet_config).on;
-    const auto* found = search_in_background(app, list_customers, state.customer_search, most_rows, false);
+    const auto found = search_in_background(app, list_customers, state.customer_search, most_rows, false);
     std::vector<ListedCustomer> rows;
-    if (found)
-        rows = list_rows(app, *found, with_wallet && overview ? &overview->wallets : nullptr);
+    if (found.answer)
+        rows = list_rows(app, *found.answer, with_wallet && overview ? &overview->wallets : nullptr);
     const DataTable table{.columns = customer_columns(with_wallet),
                           .rows = rows.size(),
-                          .empty = found ? "No hay clientes todavía." : "",
+                          .empty = found.answer ? "No hay clientes todavía." : "",
                           .sort = &state.customer_sort,
                           .narrow = is_narrow_list(ui)};
-    table_card(ui, table,
-               [&](Ui& row, std::size_t i) { draw_customer_row(state, row, rows[i], with_wallet, table.narrow); });
+    table_card(ui, table, [&](Ui& row, std::size_t i) {
+        const bool clicked = draw_customer_row(state, row, rows[i], with_wallet, table.narrow);
+        if (clicked && !found.is_last_one) // else the one who was meant is about to take that place
+            state.show_profile(*rows[i].customer);
+    });
 }
 
 } // namespace

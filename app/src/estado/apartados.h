@@ -15,6 +15,8 @@ struct LayawaysState {
     LayawayFilter layaway_filter = LayawayFilter::Active;
     SortState layaway_sort;
 
+    std::string layaway_gone; ///< why what was begun on one went with it, until the status line is free
+
     // The chosen one
     std::optional<Id> layaway_customer;
     std::optional<Id> layaway_selected;

@@ -1,13 +1,27 @@
-/// What the till remembers of its dealings with the administrators' phones. The screen "Avisos" remembers nothing.
+/// What the till remembers of its dealings with the administrators' phones. The screen "Avisos" remembers only
+/// which messages to customers are on their way.
 #pragma once
 
+#include "comun/tarea.h"
+#include "db/base/tipos.h"
 #include "estado/permiso.h"
 
 #include <set>
+#include <vector>
 
 namespace tendora {
 
+/// Of a customer's wallet, by WhatsApp.
+struct ReminderUnderWay {
+    Id customer_id = 0;
+    std::string name;
+    User sender;
+    Task<bool> browser; ///< whether it has opened
+};
+
 struct AlertsState {
+    std::vector<ReminderUnderWay> reminders;
+
     // "Avisar a administración"
     bool notice_dialog_open = false;
     bool notice_focus_request = false;

@@ -26,6 +26,8 @@ struct CashCutForm {
     std::string error;
     std::vector<Cents> recounts;
     std::optional<Cents> mismatch; ///< the count that did not fit
+    Cents expected = 0;            ///< what the drawer should have held when the count was typed
+    std::string expected_for;      ///< that count, as typed
     bool has_grown = false;        ///< a question was added at its end: lead there
 
     CashCutAction pending_action = CashCutAction::None;

@@ -27,8 +27,8 @@ struct SettingsForm {
 };
 
 struct PrinterChoices {
-    std::optional<std::vector<std::string>> names; ///< none: to be asked for
-    Task<std::vector<std::string>> asking;
+    std::optional<Result<std::vector<std::string>>> names; ///< none: to be asked for
+    Task<Result<std::vector<std::string>>> asking;
 };
 
 struct PageAddressForm {
@@ -49,7 +49,8 @@ struct LettersForm {
 struct ImportOutcome {
     std::string summary;
     std::string next_step{};
-    bool may_have_doubles = false;
+    bool needs_care = false;
+    bool is_empty = false; ///< no row of the file was of any use
 };
 
 struct ImportForm {

@@ -13,6 +13,8 @@ struct PrintFailure {
     std::string what;
     std::string message;
     PrinterBytes bytes;
+    bool waits = false; ///< only the bottom bar tells of it: its window would take what is typed for something else
+    double opened_at = -1; ///< by itself, on the window's clock
 };
 
 /// All that is printed leaves through here.

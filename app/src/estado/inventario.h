@@ -1,6 +1,7 @@
 /// What the inventory screen remembers.
 #pragma once
 
+#include "comun/fechas.h"
 #include "db/inventario/inventario.h"
 #include "widgets/tabla.h"
 
@@ -18,6 +19,8 @@ struct CategoryForm {
     std::string barcode;
     bool active = true;
     Category stored; ///< as last read; an untouched stock stays what it is when the form is saved
+    std::string opened_on = today_text();
+    std::optional<std::int64_t> pieces_moved; ///< since then, as last read; only while another stock is typed
     bool confirm_delete = false;
     bool just_opened = true; ///< its first line is brought into sight; a new category begins with its name
     std::string error;

@@ -1,4 +1,5 @@
-/// What the screen "Pagos" remembers. Its forms outlive a change of tab or screen, a lock and a logout.
+/// What the screen "Pagos" remembers. Its forms outlive a change of tab or screen, a lock and a logout; a day that
+/// was chosen for a bale ends with the logout.
 #pragma once
 
 #include "comun/fechas.h"
@@ -69,6 +70,8 @@ struct PaymentsState {
     std::optional<OvertimeEntry> overtime_pending_delete; ///< as it was asked about
     PackForm pack_form;
     std::optional<InstalmentForm> instalment_form;
+
+    void clear_at_logout() { pack_form.day.reset(); }
 };
 
 } // namespace tendora

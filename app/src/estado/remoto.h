@@ -3,7 +3,10 @@
 
 #include "comun/tarea.h"
 #include "db/base/db.h"
+#include "db/base/limites.h"
 #include "db/base/tipos.h"
+#include "db/clientes/clientes.h"
+#include "db/inventario/inventario.h"
 #include "remoto/cliente.h"
 
 #include <optional>
@@ -31,6 +34,24 @@ struct MirrorDownload {
     CallStopper stopper;
 };
 
+/// What the open forms were filled from before a change that is perhaps not stored at the till. None: the change
+/// was no such form's.
+struct FormsBefore {
+    struct OfCustomer {
+        Id form = 0; ///< the id that it had then
+        Customer stored;
+    };
+    struct OfCategory {
+        Id form = 0;
+        Category stored;
+        std::int64_t pieces_moved = 0;
+    };
+
+    std::optional<OfCustomer> customer;
+    std::optional<OfCategory> category;
+    std::optional<SettingTexts> settings;
+};
+
 struct RemoteState {
     explicit RemoteState(RemoteConfig saved)
         : config(std::move(saved)), key_id_input(config.cf_id), key_secret_input(config.cf_secret)
@@ -54,7 +75,9 @@ struct RemoteState {
     std::string data_time;           ///< "19:58", of the copy in use
     std::string status;              ///< the last problem of a download or of the NIP
     bool needs_pin = false;
-    std::optional<double> waited_in; ///< the picture that last had to wait for the till
+    std::string doubt;                       ///< of a change that may be stored or not; stays until it is answered
+    std::optional<FormsBefore> before_doubt; ///< until a fresh copy tells which
+    std::optional<double> waited_in;         ///< the picture that last had to wait for the till
     CallStopper logouts;
 };
 

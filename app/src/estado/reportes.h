@@ -7,6 +7,7 @@
 #include "db/usuarios/usuarios.h"
 #include "estado/dialogos.h"
 #include "estado/exportar.h"
+#include "estado/periodo.h"
 
 #include <filesystem>
 #include <optional>
@@ -42,11 +43,12 @@ bool draw_dialog(ReportCorrection& correction, App& app, Ui& ui); ///< reportes/
 struct ReportsState {
     std::string rep_desde = date_to_display(local_today());
     std::string rep_hasta = rep_desde;
+    FollowedPeriod followed;
     ReportTab report_tab = ReportTab::Summary;
     SeriesUnit series_unit = SeriesUnit::Day;
 
-    std::string pack_day_text;    ///< empty: today
-    std::string pack_day_offered; ///< while nobody has chosen another, it goes with the calendar
+    std::string pack_day_text; ///< empty: today
+    FollowedPeriod followed_pack_day;
     std::string pack_amount_text;
     std::string pack_note_text;
     std::optional<Id> pack_pending_delete;
@@ -55,8 +57,12 @@ struct ReportsState {
     std::optional<std::filesystem::path> workbook_pending_delete;
     ExportState exporting; ///< also of the audit log
 
-    /// The next person is not to save what this one was allowed to see.
-    void clear_at_logout() { exporting.dialog.reset(); }
+    /// The next person is not to save what this one was allowed to see, nor a bale on the day of the last one.
+    void clear_at_logout()
+    {
+        exporting.dialog.reset();
+        pack_day_text.clear();
+    }
 };
 
 } // namespace tendora

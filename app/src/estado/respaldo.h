@@ -14,6 +14,7 @@ struct BackupState {
     std::vector<Task<std::string>> runs;     ///< each answers with the folders that failed
     std::string failures;                    ///< of the last run, until they are shown
     std::string failure_shown_on;            ///< the day
+    std::string other_data_shown_on;         ///< the day
 };
 
 } // namespace tendora

@@ -27,10 +27,11 @@ inline void follow_amount(std::string& typed, Cents before, Cents now)
         typed = format_cents_plain(now);
 }
 
-/// For a number that is typed as a text.
+/// For a whole number that is typed as a text.
 inline void follow_number(std::string& typed, std::int64_t before, std::int64_t now)
 {
-    follow_row(typed, std::to_string(before), std::to_string(now));
+    if (now != before && parse_signed_int(typed) == before) // "012" as well
+        typed = std::to_string(now);
 }
 
 } // namespace tendora

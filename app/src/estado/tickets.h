@@ -3,6 +3,7 @@
 
 #include "comun/fechas.h"
 #include "db/base/tipos.h"
+#include "estado/periodo.h"
 #include "widgets/tabla.h"
 
 #include <cstdint>
@@ -23,6 +24,7 @@ struct TicketsState {
     SortState sort;
     std::string search; ///< a ticket's number; it goes before the day and before `show_all`
     std::string date_text = date_to_display(local_today());
+    FollowedPeriod followed;
     bool show_all = false;
 
     std::string made_at; ///< the chosen one, as last read

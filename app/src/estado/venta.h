@@ -18,6 +18,12 @@ struct UndoSnapshot {
     Cart cart;
 };
 
+/// Somebody else's exchange came between. It waits apart from the undo steps, which end with the next sale.
+struct InterruptedTicket {
+    Cart cart;
+    std::optional<WalletSummary> customer;
+};
+
 /// Of the last sale paid with cash; it stays in sight until the next ticket begins.
 struct LastChange {
     Cents change = 0;
@@ -29,19 +35,26 @@ struct SaleState {
     Cart cart;
     Cart saved_draft;                 ///< as the store has it
     bool has_draft = true;            ///< false: the store keeps the ticket of another window, which came first
+    bool draft_is_unread = false;     ///< it could not be read at the start
     FolderHold folder_hold;           ///< by which this window keeps others from its draft
     std::vector<Category> categories; ///< as they were when the cart was last changed
     std::optional<WalletSummary> sale_customer;
     std::optional<ExchangeReturn> pending_exchange; ///< see `begin_exchange`
     std::optional<UndoSnapshot> undo_snapshot;
+    std::vector<InterruptedTicket> interrupted; ///< the last one comes back first
     std::optional<LastChange> last_change;
 
     std::string price_entry;
+    std::string refused_entry; ///< what `price_entry` held when it was last refused: the next text takes its place
+    std::string scanned;       ///< a code that another field caught; the screen rings it up next
     std::optional<std::size_t> renaming_line;
+    std::string former_name;                   ///< of that line
     std::optional<std::size_t> line_to_reveal; ///< has just got a piece: the list scrolls there
 
     std::vector<PriceSuggestion> price_suggestions;
     std::optional<std::int64_t> suggestions_mark; ///< the pieces ever sold when they were last considered
+
+    bool entry_was_refused() const { return !price_entry.empty() && price_entry == refused_entry; }
 
     CartSource cart_source() const { return has_draft ? CartSource::Draft : CartSource::Elsewhere; }
 
@@ -52,10 +65,30 @@ struct SaleState {
             pending_exchange->approver.reset();
     }
 
+    /// An interrupted ticket takes the place of the present one.
+    void resume_interrupted()
+    {
+        cart = std::move(interrupted.back().cart);
+        sale_customer = std::move(interrupted.back().customer);
+        interrupted.pop_back();
+        undo_snapshot.reset(); // of the ticket that it replaces
+        pending_exchange.reset();
+        renaming_line.reset();
+    }
+
+    /// Pieces on the counter stay. Without any, the next person begins with the next customer.
     void clear_at_logout()
     {
         price_entry.clear();
+        scanned.clear();
         drop_exchange_approval();
+        if (!cart.items.empty())
+            return;
+        sale_customer.reset();
+        pending_exchange.reset();
+        last_change.reset();
+        if (!interrupted.empty())
+            resume_interrupted();
     }
 };
 

@@ -1,11 +1,15 @@
 #include "inventario/editor.h"
 
+#include "db/inventario/movidas.h"
 #include "estado/seguir.h"
 #include "inventario/formulario.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
 #include "widgets/kit.h"
+
+#include <fmt/format.h>
 
 #include <utility>
 
@@ -31,13 +35,35 @@ void draw_category_fields(Ui& ui, CategoryForm& form)
     form_row(ui, "Nombre:", row, [&](Ui& cell) { draw_name_field(cell, form); });
     form_row(ui, "Precio:", row,
              [&](Ui& cell) { money_field(cell, form.price, {.width = 140, .name = "Precio"}); });
-    form_row(ui, "Existencia:", row,
-             [&](Ui& cell) { integer_field(cell, form.stock, 6, {.width = 100, .name = "Existencia"}); });
-    form_row(ui, "Avisar con:", with_note,
-             [&](Ui& cell) { integer_field(cell, form.min_stock, 5, {.width = 80, .name = "Avisar con"}); });
+    form_row(ui, "Existencia:", row, [&](Ui& cell) {
+        integer_field(cell, form.stock, 6, {.width = 100, .select_all = true, .name = "Existencia"});
+    });
+    form_row(ui, "Avisar con:", with_note, [&](Ui& cell) {
+        integer_field(cell, form.min_stock, 5, {.width = 80, .select_all = true, .name = "Avisar con"});
+    });
     form_row(ui, "Código de barras:", row,
              [&](Ui& cell) { text_field(cell, form.barcode, {.width = 0, .name = "Código de barras"}); });
     form_row(ui, "Activa:", row, [&](Ui& cell) { check_box(cell, "Aparece en Cobrar", form.active); });
+}
+
+/// A count that is typed is true at that moment: pieces that are sold or received before it is saved change it too.
+/// What somebody else has counted is no such change, and is told.
+void follow_stock(App& app, CategoryForm& form, std::int64_t now)
+{
+    const std::int64_t before = form.stored.stock;
+    const std::optional<std::int64_t> typed = parse_signed_int(form.stock);
+    if (typed == before) {
+        form.pieces_moved.reset();
+        return follow_number(form.stock, before, now);
+    }
+    const std::int64_t* moved = try_look_up(app, count_pieces_moved, form.id, form.opened_on);
+    const std::int64_t change = moved && form.pieces_moved ? *moved - *form.pieces_moved : now - before;
+    if (moved)
+        form.pieces_moved = *moved;
+    if (typed && change != 0)
+        form.stock = std::to_string(*typed + change);
+    if (now - before != change)
+        form.error = fmt::format("Otra persona cambió la existencia mientras tanto: ahora es {}.", now);
 }
 
 Result<void> save_form(App& app, CategoryForm& form)
@@ -65,6 +91,7 @@ void save_editor(App& app, CategoryForm& form)
     const Result<void> saved = save_form(app, form);
     if (!saved) {
         form.error = display_app_error(saved.error());
+        app.status.reset(); // "guardada", of an earlier time
         return;
     }
     form.error.clear();
@@ -127,14 +154,14 @@ void apply_category_editor(App& app, EditorAction action)
     }
 }
 
-void follow_stored_category(CategoryForm& form, std::span<const Category> categories)
+void follow_stored_category(App& app, CategoryForm& form, std::span<const Category> categories)
 {
     const auto now = std::ranges::find(categories, form.id, &Category::id);
     if (now == categories.end())
         return;
     follow_row(form.name, form.stored.name, now->name);
     follow_amount(form.price, form.stored.price, now->price);
-    follow_number(form.stock, form.stored.stock, now->stock);
+    follow_stock(app, form, now->stock);
     follow_number(form.min_stock, form.stored.min_stock, now->min_stock);
     follow_row(form.barcode, form.stored.barcode, now->barcode);
     follow_row(form.active, form.stored.active, now->active);

@@ -18,6 +18,6 @@ EditorAction draw_category_editor(Ui& ui, CategoryForm& form);
 void apply_category_editor(App& app, EditorAction action);
 
 /// Sales and the phones go on while the editor is open.
-void follow_stored_category(CategoryForm& form, std::span<const Category> categories);
+void follow_stored_category(App& app, CategoryForm& form, std::span<const Category> categories);
 
 } // namespace tendora

@@ -40,6 +40,8 @@ void raise_edited_stock(InventoryState& state, const GoodsReceived& goods)
         return;
     state.editor->stock = std::to_string(parse_signed_int(state.editor->stock).value_or(0) + goods.pieces);
     state.editor->stored.stock += goods.pieces;
+    if (state.editor->pieces_moved)
+        *state.editor->pieces_moved += goods.pieces;
 }
 
 void draw_category_picker(Ui& ui, std::optional<Id>& chosen, std::span<const Category> categories)
@@ -92,8 +94,9 @@ void draw_goods_received_card(App& app, Ui& ui, std::span<const Category> active
         const FormRow row = inventory_form_row(card);
         form_row(card, "Categoría:", row,
                  [&](Ui& cell) { draw_category_picker(cell, state.entry_category, active_categories); });
-        form_row(card, "Piezas:", row,
-                 [&](Ui& cell) { integer_field(cell, state.entry_pieces, 6, {.width = 0, .name = "Piezas"}); });
+        form_row(card, "Piezas:", row, [&](Ui& cell) {
+            integer_field(cell, state.entry_pieces, 6, {.width = 0, .select_all = true, .name = "Piezas"});
+        });
         form_row(card, "Costo por pieza:", row,
                  [&](Ui& cell) { money_field(cell, state.entry_cost, {.width = 0, .name = "Costo por pieza"}); });
         form_row(card, "Lote o paca:", row,

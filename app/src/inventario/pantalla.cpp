@@ -64,10 +64,10 @@ void draw_forms(App& app, Ui& ui, std::span<const Category> categories)
 {
     InventoryState& state = app.inventory;
     if (state.editor) {
-        follow_stored_category(*state.editor, categories);
+        follow_stored_category(app, *state.editor, categories);
         apply_category_editor(app, draw_category_editor(ui, *state.editor));
     }
-    draw_goods_received_card(app, ui, look_up_quietly(app, list_categories, false));
+    draw_goods_received_card(app, ui, look_up(app, list_categories, false));
 }
 
 void draw_lists(App& app, Ui& ui, std::span<const Category> categories)
@@ -79,14 +79,14 @@ void draw_lists(App& app, Ui& ui, std::span<const Category> categories)
     draw_free_price_card(app, ui);
     draw_totals(ui, categories);
     draw_catalogue_card(app, ui, categories);
-    draw_stock_entries_card(ui, look_up_quietly(app, list_stock_entries, most_entries));
+    draw_stock_entries_card(ui, look_up(app, list_stock_entries, most_entries));
 }
 
 } // namespace
 
 void draw_inventory_screen(App& app, Ui& ui)
 {
-    const auto& categories = look_up_quietly(app, list_categories, true);
+    const auto& categories = look_up(app, list_categories, true);
     const auto draw_left = [&](Ui& side) {
         side.scroll(side.avail().y, [&](Ui& view) { draw_lists(app, view, categories); });
     };

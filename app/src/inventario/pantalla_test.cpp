@@ -1,3 +1,4 @@
+#include "db/ventas/ventas.h"
 #include "estado/inventario.h"
 #include "pruebas/mostrador/mostrador.h"
 #include "servicios/categoria.h"
@@ -98,6 +99,43 @@ TEST_F(InventoryScreenTest, SavingDoesNotUndoTheSalesOfTheMeantime)
     till.fill("Nombre", "Faldas");
     click("Guardar");
     EXPECT_EQ(stored("Faldas").stock, -2);
+}
+
+TEST_F(InventoryScreenTest, ATypedCountFollowsWhatIsSoldButNotAnotherPersonsCount)
+{
+    begin_shift();
+    const auto sell_one = [&](Id category) {
+        const Cart cart{.items = {{.category_id = category, .description = "Blusa", .qty = 1, .price = 150'00}}};
+        ASSERT_TRUE(register_simple_sale(app.db, ana, app.shift->id, cart, 150'00, 0));
+    };
+    click("+ Nueva categoría");
+    till.type("Blusa");
+    till.fill("Precio", "150");
+    till.click_field("Existencia");
+    till.type("12"); // in place of the "0"
+    click("Guardar");
+    const Id blusa = stored("Blusa").id;
+    EXPECT_EQ(stored("Blusa").stock, 12);
+    sell_one(blusa);
+    till.fill("Precio", "160");
+    click("Guardar");
+    EXPECT_EQ(stored("Blusa").stock, 11);
+
+    till.fill("Existencia", "20"); // counted, and then one is sold before it is saved
+    till.picture();
+    sell_one(blusa);
+    click("Guardar");
+    EXPECT_EQ(stored("Blusa").stock, 19);
+
+    till.fill("Existencia", "30");
+    till.picture();
+    Category counted = stored("Blusa");
+    counted.stock = 25;
+    ASSERT_TRUE(save_category(app.db, rosa, counted)); // from a phone
+    sell_one(blusa);
+    till.picture();
+    EXPECT_TRUE(till.shows("Otra persona cambió la existencia mientras tanto: ahora es 24.")) << till.everything();
+    EXPECT_EQ(text_of("Existencia"), "29");
 }
 
 TEST_F(InventoryScreenTest, OnlyWhatWasChangedIsWritten)

@@ -49,14 +49,15 @@ void save_overtime(App& app, const User& person)
     if (!added)
         return set_status_error(app, display_app_error(added.error()));
 
+    const std::string warning = warn_of_paid_day(app.db, person.id, *form.day);
     const std::int64_t week = look_up_quietly(app, sum_week_overtime_minutes, person.id, *form.day);
     if (const std::int64_t cap = get_double_pay_cap_minutes(form.day->year); week > cap)
         set_status_error(app,
-                         fmt::format("Horas extra guardadas. {} suma {} esa semana y supera el límite de {} h.",
-                                     person.name, format_minutes_as_hours(week), cap / 60));
+                         fmt::format("Horas extra guardadas. {} suma {} esa semana y supera el límite de {} h.{}",
+                                     person.name, format_minutes_as_hours(week), cap / 60, warning));
     else
-        set_status(app, fmt::format("Horas extra de {} guardadas: {} por {}.", person.name,
-                                    format_minutes_as_hours(minutes), pay_text));
+        set_status(app, fmt::format("Horas extra de {} guardadas: {} por {}.{}", person.name,
+                                    format_minutes_as_hours(minutes), pay_text, warning));
     app.payments.overtime_form.reset();
 }
 

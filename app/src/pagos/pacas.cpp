@@ -66,7 +66,7 @@ void draw_pack_form(Ui& ui, PackForm& form)
 {
     form_row(ui, "Fecha:", [&](Ui& cell) {
         if (std::optional day = form.day.value_or(local_today()); date_picker_button(cell, "pg_paca_dia", day, 200))
-            form.day = day;
+            form.day = day == local_today() ? std::nullopt : day;
     });
     form_row(ui, "Precio total:", [&](Ui& cell) {
         money_field(cell, form.price_text, {.width = 180, .name = "Precio total"});

@@ -18,7 +18,10 @@
 namespace tendora {
 namespace {
 
-const std::string paid_already = "⚠ Ya hay un pago de sueldo registrado para este periodo.";
+std::string warn_of_second(std::string_view kind)
+{
+    return fmt::format("⚠ Ya hay un pago de {} registrado para este periodo.", kind);
+}
 
 PayDialog& open_dialog(App& app, Id user_id, const std::string& name, std::string kind, Cents amount)
 {
@@ -68,13 +71,14 @@ bool register_payment(App& app, PayDialog& dialog)
     return false;
 }
 
-/// The dialog may have stood open for long, and a phone or the attendance sheet may have paid meanwhile.
-void warn_if_paid_meanwhile(App& app, PayDialog& dialog)
+/// Also when the dialog has stood open for long: a phone or the attendance sheet may have paid meanwhile.
+void warn_if_paid_already(App& app, PayDialog& dialog)
 {
-    const std::optional<Date> end = parse_stored_day(dialog.period_to);
-    if (dialog.kind == PayrollKind::wage && end && std::ranges::count(dialog.lines, paid_already) == 0 &&
-        look_up(app, compute_period_pay, dialog.user_id, *end).already_paid)
-        dialog.lines.push_back(paid_already);
+    const bool once_a_period = dialog.kind == PayrollKind::wage || dialog.kind == PayrollKind::christmas_bonus;
+    const std::string warning = warn_of_second(dialog.kind);
+    if (once_a_period && std::ranges::count(dialog.lines, warning) == 0 &&
+        look_up(app, is_any_day_paid, dialog.user_id, dialog.kind, dialog.period_from, dialog.period_to))
+        dialog.lines.push_back(warning);
 }
 
 void draw_pay_form(Ui& ui, PayDialog& dialog)
@@ -134,7 +138,7 @@ void open_pay_dialog(App& app, const std::string& name, const PeriodPay& pay)
     if (pay.below_minimum)
         dialog.lines.push_back("⚠ Su sueldo queda abajo del salario mínimo.");
     if (pay.already_paid)
-        dialog.lines.push_back(paid_already);
+        dialog.lines.push_back(warn_of_second(PayrollKind::wage));
     if (pay.extra_minutes > 0)
         dialog.lines.push_back(
             fmt::format("Horas extra del periodo: {}.", format_minutes_as_hours(pay.extra_minutes)));
@@ -161,7 +165,7 @@ void open_vacation_premium_dialog(App& app, const User& person, const PayProfile
 
 bool draw_dialog(PayDialog& dialog, App& app, Ui& ui)
 {
-    warn_if_paid_meanwhile(app, dialog);
+    warn_if_paid_already(app, dialog);
     const Vec screen = ui.context.screen();
     FrameStyle frame = window_frame; // nothing is dimmed, so it must stand out from the white cards by itself
     frame.line = color::field_border;

@@ -115,6 +115,8 @@ TEST_F(PaymentsTest, BonusAndPremiumSettleNoWage)
               (Texts{"Ana · aguinaldo 01/01/2026–31/12/2026 · $4,928.55 · Su bolsa (efectivo propio)",
                      "Ana · vacaciones 20/12/2026–20/12/2026 · $985.71 · Su bolsa (efectivo propio)"}));
     EXPECT_SHOWN("Viernes 25 de diciembre: toca pagarle a Ana");
+    till.click("Aguinaldo");
+    EXPECT_SHOWN("⚠ Ya hay un pago de aguinaldo registrado para este periodo.");
 }
 
 TEST_F(PaymentsTest, ADeductionWithADecimalCommaIsNotTakenForNothing)
@@ -166,6 +168,14 @@ TEST_F(PaymentsTest, ATypedOvertimePayOfZeroIsTheLaws)
     till.fill("Pago", "0");
     till.click("Guardar horas extra");
     EXPECT_EQ(status(), "Horas extra de Ana guardadas: 1 h por $100.00.");
+
+    ASSERT_TRUE(
+        pay_employee(app.db, rosa, {ana.id, "sueldo", "2026-03-07", "2026-03-13", 100, 0, 0, 0, 0, "bolsa"}));
+    till.picture();
+    till.click("Anotar horas extra");
+    till.click("Guardar horas extra");
+    EXPECT_EQ(status(), "Horas extra de Ana guardadas: 1 h por $100.00. Ese periodo ya está pagado: estas horas se "
+                        "pagan aparte.");
 }
 
 TEST_F(PaymentsTest, WhatCannotBeReadIsNeitherZeroNorNothing)
@@ -217,6 +227,23 @@ TEST_F(PaymentsTest, ABaleIsBoughtOnCreditAndPaidOff)
     EXPECT_EQ(status(), "Paca de Sin proveedor liquidada.");
     EXPECT_FALSE(till.shows("Se debe a proveedores"));
     EXPECT_EQ(in_drawer(), 300'00);
+}
+
+TEST_F(PaymentsTest, ABalesDayEndsWithTheLogout)
+{
+    begin_shift();
+    till.click("Pacas");
+    till.click("11/03/2026");
+    till.click("2");
+    till.fill("Precio total", "1200");
+    till.click("Guardar paca");
+    EXPECT_SHOWN("02/03/2026"); // the next one of the same day
+    log_in(rosa);
+    show(Screen::Pagos);
+    till.fill("Precio total", "900");
+    till.click("Guardar paca");
+    EXPECT_EQ(app.db.values<std::string>("SELECT day FROM packs ORDER BY id").value(),
+              (Texts{"2026-03-02", "2026-03-11"}));
 }
 
 TEST_F(PaymentsTest, TheMonthsAndTheRegime)

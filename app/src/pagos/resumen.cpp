@@ -101,7 +101,7 @@ void draw_month_summary(App& app, Ui& ui)
     const Date month = shown_month(app.payments);
     draw_month_selector(app.payments, ui);
     const Result<MonthSummary>& summary =
-        remembered(app.db, get_month_summary, get_acting_user(app), month.year, month.month);
+        remembered_and_renewed(app.db, get_month_summary, get_acting_user(app), month.year, month.month);
     if (!summary)
         return error_text(ui, display_app_error(summary.error()));
     side_by_side(

@@ -20,9 +20,9 @@ constexpr std::string_view key_not_allowed =
     "Cloudflare reconoce la llave pero no la deja pasar: agrega la regla \"Service Auth\" con esta llave a la "
     "aplicación de la página (pestaña Policies).";
 
-std::unexpected<RemoteError> failed(std::string_view text)
+std::unexpected<RemoteError> failed(std::string_view text, RemoteError::Kind kind = RemoteError::Kind::Failed)
 {
-    return std::unexpected(RemoteError{RemoteError::Kind::Failed, to_valid_utf8(text)});
+    return std::unexpected(RemoteError{kind, to_valid_utf8(text)});
 }
 
 /// With a body it is a POST.
@@ -70,24 +70,43 @@ std::unexpected<RemoteError> classify_remote_error(const HttpAnswer& answer)
     if (const auto refusal = read_tills_refusal(answer))
         return answer.status == 401 || refusal == only_for_administration
                    ? std::unexpected(RemoteError{RemoteError::Kind::SessionEnded, *refusal})
-                   : failed(*refusal);
+                   : failed(*refusal, RemoteError::Kind::Refused);
     if (answer.status == 403 || is_tunnel_login(answer))
         return failed(key_not_allowed);
     if (answer.status == 401)
         return failed("Cloudflare no reconoce la llave: el Client ID o el Client Secret están mal, o la llave se "
                       "borró o se renovó.");
-    return failed(describe_bad_response(answer));
+    // A tunnel that has lost the till on the way says so with one of these.
+    return failed(describe_bad_response(answer),
+                  answer.status >= 500 ? RemoteError::Kind::Unanswered : RemoteError::Kind::Failed);
+}
+
+std::string_view advise(HttpFailure failure)
+{
+    switch (failure) {
+    case HttpFailure::ExpiredCertificate:
+        return "El certificado de su página ya venció: revisa la fecha y la hora de esta computadora, y si están "
+               "bien, renuévalo en la caja.";
+    case HttpFailure::ForeignCertificate:
+        return "El certificado de esa página no es el del negocio, o esta computadora no confía en él: revisa que "
+               "la dirección sea la correcta.";
+    case HttpFailure::NoAnswer:
+    case HttpFailure::NoConnection:
+        break;
+    }
+    return "Revisa el internet de esta computadora y que la caja del negocio esté prendida.";
 }
 
 /// An answer that is neither a refusal nor the tunnel's login page.
 RemoteResult<HttpAnswer> receive(const RemoteConfig& config, const HttpRequest& request)
 {
     auto answer = send_http_request(request);
-    if (!answer)
-        return failed(
-            fmt::format("No se pudo conectar con el negocio. Revisa el internet de esta computadora y que "
-                        "la caja del negocio esté prendida. (Detalle: {})",
-                        answer.error().text));
+    if (!answer) {
+        const auto failure = static_cast<HttpFailure>(answer.error().code);
+        return failed(fmt::format("No se pudo conectar con el negocio. {} (Detalle: {})", advise(failure),
+                                  answer.error().text),
+                      failure == HttpFailure::NoAnswer ? RemoteError::Kind::Unanswered : RemoteError::Kind::Failed);
+    }
     if (answer->status >= 400)
         return classify_remote_error(*answer);
     if (is_tunnel_login(*answer))
@@ -148,9 +167,12 @@ RemoteResult<void> post_pin(const RemoteConfig& config, std::string_view cookie,
     return tell_till(config, build_remote_request(config, "/api/nip", cookie, format_json({{"nip", pin}})));
 }
 
-RemoteResult<void> post_changes(const RemoteConfig& config, std::string_view cookie, std::string change_list)
+RemoteResult<void> post_changes(const RemoteConfig& config, std::string_view cookie, std::string change_list,
+                                std::string_view key)
 {
-    return tell_till(config, build_remote_request(config, "/api/cambios", cookie, std::move(change_list)));
+    HttpRequest request = build_remote_request(config, "/api/cambios", cookie, std::move(change_list));
+    request.headers.push_back(fmt::format("Idempotency-Key: {}", key));
+    return tell_till(config, request);
 }
 
 RemoteResult<Mirror> download_mirror(const RemoteConfig& config, std::string_view cookie, std::stop_token stop)

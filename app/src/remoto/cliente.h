@@ -16,7 +16,9 @@ struct RemoteError {
     enum class Kind {
         NeedPin,      ///< the till wants the NIP typed again
         SessionEnded, ///< the till no longer knows this session, or its user is no administrator
-        Failed,
+        Refused,      ///< by the till: nothing was changed
+        Failed,       ///< it has not reached the till
+        Unanswered,   ///< the till may have had it, and done what it asks for
     };
 
     Kind kind = Kind::Failed;
@@ -38,7 +40,10 @@ struct Mirror {
 /// Gives the session's cookie.
 RemoteResult<std::string> remote_login(const RemoteConfig& config, std::string_view name, std::string_view pin);
 RemoteResult<void> post_pin(const RemoteConfig& config, std::string_view cookie, std::string_view pin);
-RemoteResult<void> post_changes(const RemoteConfig& config, std::string_view cookie, std::string change_list);
+
+/// However often a list is sent under one key, the till stores it once.
+RemoteResult<void> post_changes(const RemoteConfig& config, std::string_view cookie, std::string change_list,
+                                std::string_view key);
 
 // `stop` ends these two within a second.
 RemoteResult<Mirror> download_mirror(const RemoteConfig& config, std::string_view cookie,

@@ -32,7 +32,7 @@ TEST_F(TillClient, LogsInDownloadsSendsAndLeaves)
     EXPECT_EQ(mirror.bytes.size(), 2u << 20);
     EXPECT_EQ(mirror.user_id, 3);
     EXPECT_TRUE(post_pin(config, cookie, "654321"));
-    EXPECT_TRUE(post_changes(config, cookie, "[]"));
+    EXPECT_TRUE(post_changes(config, cookie, "[]", "llave"));
     post_logout({config.url, "media llave", ""}, cookie);
 
     const std::string bodies[] = {R"({"nip":"123456","nombre":"Inés \"I\""})", "", R"({"nip":"654321"})", "[]",
@@ -44,6 +44,7 @@ TEST_F(TillClient, LogsInDownloadsSendsAndLeaves)
         EXPECT_EQ(body, bodies[i]);
         EXPECT_EQ(head.contains("Content-Type: application/json\r\n"), !body.empty()) << head;
         EXPECT_EQ(head.contains("Cookie: tnw_sesion=galleta\r\n"), path != "/api/entrar") << head;
+        EXPECT_EQ(head.contains("Idempotency-Key: llave\r\n"), path == "/api/cambios") << head;
         EXPECT_EQ(head.contains("CF-Access-Client-Id: "), path != "/api/salir") << head;
         EXPECT_EQ(head.contains("CF-Access-Client-Secret: secreto\r\n"), path != "/api/salir") << head;
     }
@@ -61,17 +62,17 @@ TEST_F(TillClient, TellsEachFailureApart)
     } cases[] = {
         {{refusal, 428}, NeedPin, "Por seguridad, escribe tu NIP otra vez."},
         {{refusal, 401}, SessionEnded, "Así no."},
-        {{refusal, 403}, Failed, "Así no."},
+        {{refusal, 403}, Refused, "Así no."},
         {{R"({"error":"Esta sección es solo para administración."})", 403}, SessionEnded, "Esta sección"},
-        {{refusal, 409}, Failed, "Así no."},
+        {{refusal, 409}, Refused, "Así no."},
         {{"<html>", 401}, Failed, "Cloudflare no reconoce la llave"},
         {{"<html>", 403}, Failed, "Cloudflare reconoce la llave"},
         {{R"({"error":1})", 502},
-         Failed,
+         Unanswered,
          "La página del negocio no respondió bien (código 502 desde " + till.url().substr(8) + ")."},
         {redirect(302, "/cloudflareaccess.com/entra"), Failed, "Cloudflare reconoce la llave"},
         {redirect(302, "/cloudflareaccess.com/no"), Failed, "Cloudflare reconoce la llave"},
-        {redirect(302, "/api/espejo"), Failed, "No se pudo conectar con el negocio."},
+        {redirect(302, "/api/espejo"), Unanswered, "No se pudo conectar con el negocio."},
         {{.body = "a medias", .ending = TestReply::BrokenOff}, Failed, "Se cortó la conexión"},
     };
     for (const auto& [reply, kind, start] : cases) {
@@ -85,6 +86,17 @@ TEST_F(TillClient, TellsEachFailureApart)
     EXPECT_TRUE(post_pin({config.url}, cookie, "1").error().text.starts_with("Cloudflare pidió correo"));
 }
 
+TEST_F(TillClient, KnowsWhetherAChangeMayHaveArrived)
+{
+    const auto send = [&](const std::string& url) { return post_changes({url}, cookie, "[]", "llave").error(); };
+    till.serve("/api/cambios", {.ending = TestReply::Lost});
+    EXPECT_EQ(send(config.url).kind, Unanswered);
+    EXPECT_EQ(send("https://127.0.0.1:9").kind, Failed) << "nobody there";
+    const RemoteError foreign = send("https://localhost" + till.url().substr(till.url().rfind(':')));
+    EXPECT_EQ(foreign.kind, Failed);
+    EXPECT_TRUE(foreign.text.contains("no es el del negocio")) << foreign.text;
+}
+
 TEST_F(TillClient, NoSecretFollowsARedirectElsewhereAndNobodyElseSaysYes)
 {
     TestHttpsServer other(&till);
@@ -96,7 +108,7 @@ TEST_F(TillClient, NoSecretFollowsARedirectElsewhereAndNobodyElseSaysYes)
                   "La página del negocio no abrió la sesión (código 200, " + other.url("/") +
                       "). Revisa que la dirección sea la misma que abre el celular.");
         EXPECT_FALSE(post_pin(config, cookie, "123456"));
-        EXPECT_FALSE(post_changes(config, cookie, "[]"));
+        EXPECT_FALSE(post_changes(config, cookie, "[]", "llave"));
         EXPECT_FALSE(download_mirror(config, cookie));
     }
     ASSERT_EQ(other.received().size(), 8u);
@@ -105,10 +117,10 @@ TEST_F(TillClient, NoSecretFollowsARedirectElsewhereAndNobodyElseSaysYes)
 
     till.serve("/otra", {});
     till.serve("/api/cambios", redirect(307, "/otra"));
-    EXPECT_TRUE(post_changes(config, cookie, "[]"));
+    EXPECT_TRUE(post_changes(config, cookie, "[]", "llave"));
     EXPECT_EQ(till.received().back().body, "[]");
     till.serve("/api/cambios", redirect(302, "/otra"));
-    EXPECT_FALSE(post_changes(config, cookie, "[]")) << "the list did not arrive";
+    EXPECT_FALSE(post_changes(config, cookie, "[]", "llave")) << "the list did not arrive";
 }
 
 TEST_F(TillClient, PlainHttpIsOnlyTriedOnThisMachine)

@@ -64,8 +64,10 @@ void draw_profit(Ui& ui, const SalesReport& report)
 void draw_pack_form(App& app, Ui& ui, const User& user)
 {
     ReportsState& form = app.reports;
-    if (form.pack_day_text.empty() || form.pack_day_text == form.pack_day_offered)
-        form.pack_day_text = form.pack_day_offered = date_to_display(local_today());
+    if (form.pack_day_text.empty())
+        form.pack_day_text = date_to_display(local_today());
+    std::string same_day = form.pack_day_text;
+    form.followed_pack_day.keep_up(form.pack_day_text, same_day);
     wide_card(ui, "Registrar una paca comprada", [&](Ui& card) {
         form_row(card, "Fecha de compra:", [&](Ui& cell) {
             date_field(cell, "Fecha de compra", form.pack_day_text, 180);

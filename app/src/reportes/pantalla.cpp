@@ -41,18 +41,13 @@ std::optional<ReportQuestion> read_question(const App& app)
 
 void draw_presets(ReportsState& state, Ui& ui)
 {
+    using enum Preset;
     static constexpr std::string_view names[]{"Hoy", "Ayer", "Esta semana", "Este mes"};
-    const Date today = local_today();
-    const Date yesterday = add_days(today, -1);
-    const std::pair<Date, Date> periods[]{
-        {today, today}, {yesterday, yesterday}, {monday_of(today), today}, {{today.year, today.month, 1}, today}};
-    const auto shown = std::ranges::find_if(periods, [&](const auto& period) {
-        return date_to_display(period.first) == trim(state.rep_desde) &&
-               date_to_display(period.second) == trim(state.rep_hasta);
-    });
-    if (const std::optional<int> chosen = tab_selector(ui, static_cast<int>(shown - periods), names, 70)) {
-        state.rep_desde = date_to_display(periods[*chosen].first);
-        state.rep_hasta = date_to_display(periods[*chosen].second);
+    static constexpr Preset presets[]{Today, Yesterday, ThisWeek, ThisMonth};
+    const std::pair period(state.rep_desde, state.rep_hasta);
+    const auto shown = std::ranges::find(presets, period, FollowedPeriod::write_days);
+    if (const std::optional<int> chosen = tab_selector(ui, static_cast<int>(shown - presets), names, 70)) {
+        state.followed.choose(presets[*chosen], state.rep_desde, state.rep_hasta);
         ui.context.draw_again();
     }
 }
@@ -95,6 +90,7 @@ void draw_heading(App& app, Ui& ui)
 
 void draw_reports_panel(App& app, Ui& ui)
 {
+    app.reports.followed.keep_up(app.reports.rep_desde, app.reports.rep_hasta);
     draw_heading(app, ui);
     const std::optional<ReportQuestion> asked = read_question(app);
     if (!asked)

@@ -68,6 +68,36 @@ TEST_F(Reportes, TheTabsCompareAndRank)
     EXPECT_FALSE(till.shows("Resumen"));
 }
 
+TEST_F(Reportes, ThePeriodGoesWithTheCalendar)
+{
+    const struct {
+        std::string_view chosen;
+        Date later;
+        std::string from, to;
+    } cases[] = {
+        {"Hoy", {2026, 4, 3}, "03/04/2026", "03/04/2026"},
+        {"Ayer", {2026, 4, 4}, "03/04/2026", "03/04/2026"},
+        {"Esta semana", {2026, 4, 6}, "06/04/2026", "06/04/2026"}, // a Monday
+        {"", {2026, 4, 7}, "06/04/2026", "07/04/2026"},
+        {"Este mes", {2026, 5, 1}, "01/05/2026", "01/05/2026"},
+        {"", {2026, 5, 9}, "01/05/2026", "09/05/2026"},
+    };
+    for (const auto& c : cases) {
+        if (!c.chosen.empty())
+            till.click(c.chosen);
+        set_clock_for_tests(DateTime{c.later, 9});
+        till.picture();
+        EXPECT_EQ(app.reports.rep_desde, c.from) << c.chosen;
+        EXPECT_EQ(app.reports.rep_hasta, c.to) << c.chosen;
+    }
+    till.click("01/05/2026");
+    till.click("4"); // by hand
+    set_clock_for_tests(DateTime{{2026, 5, 10}, 9});
+    till.picture();
+    EXPECT_EQ(app.reports.rep_desde, "04/05/2026");
+    EXPECT_EQ(app.reports.rep_hasta, "09/05/2026");
+}
+
 TEST_F(Reportes, AFailedReadShowsNoZeros)
 {
     ASSERT_TRUE(app.db.run("UPDATE sale_items SET qty='dos'"));
@@ -131,6 +161,10 @@ TEST_F(Reportes, ABalesDayIsTodayUntilAnotherIsChosen)
     set_clock_for_tests(DateTime{{2026, 4, 3}, 9});
     till.picture();
     EXPECT_EQ(app.reports.pack_day_text, "01/04/2026");
+
+    log_in(rosa);
+    show(Screen::Reportes);
+    EXPECT_EQ(app.reports.pack_day_text, "03/04/2026");
 }
 
 TEST_F(Reportes, AMovementIsChangedAfterTwoWarnings)

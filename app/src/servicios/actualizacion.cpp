@@ -4,6 +4,7 @@
 #include "comun/texto.h"
 #include "db/caja/caja.h"
 #include "estado/impresion.h"
+#include "servicios/prenda.h"
 #include "servicios/respaldo.h"
 #include "servicios/sesion.h"
 #include "widgets/dialogo.h"
@@ -92,8 +93,9 @@ void draw_update_offer(App& app, Ui& ui)
         return end_offer(update);
 
     Answer answer = Answer::None;
-    modal(ui, offer_title, {.width = 560, .show_title = false},
-          [&](Ui& body) { answer = draw_update_ready_window(*ready, update.restart_chosen, body); });
+    modal(ui, offer_title, {.width = 560, .show_title = false}, [&](Ui& body) {
+        answer = sells_on(app, body) ? Answer::No : draw_update_ready_window(*ready, update.restart_chosen, body);
+    });
     update.restart_chosen |= answer == Answer::Yes;
     const bool is_due = answer != Answer::No && update.restart_chosen && !work_is_under_way(app);
     if (is_due)

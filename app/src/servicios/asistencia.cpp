@@ -2,6 +2,7 @@
 
 #include "comun/origen_dinero.h"
 #include "comun/texto.h"
+#include "db/caja/caja.h"
 #include "db/pagos/sueldos.h"
 #include "estado/seguir.h"
 #include "servicios/lectura.h"
@@ -27,26 +28,42 @@ AttendanceDialogRow make_dialog_row(const AttendanceRow& row)
             .pay_now = !row.recorded && !row.paid && row.day_pay};
 }
 
-/// A phone may have noted the day, or paid somebody, since the sheet was opened.
+/// Whoever was only switched off has worked, and is paid.
+bool is_deleted(App& app, Id user)
+{
+    const std::optional<User>* found = try_look_up(app, find_user, user);
+    return found && !*found;
+}
+
+/// A phone may have noted the day, or paid somebody, since the sheet was opened. A refused save has noted it too,
+/// and whom it did not pay is still to be paid.
 void follow_stored_sheet(App& app, AttendanceDialog& dialog)
 {
-    const auto& sheet = look_up_quietly(app, get_attendance_sheet, to_stored_day(dialog.day));
+    const auto* sheet = try_look_up(app, get_attendance_sheet, to_stored_day(dialog.day));
+    if (!sheet)
+        return;
+    const auto find_row = [&](const AttendanceDialogRow& line) {
+        return std::ranges::find(*sheet, line.row.user_id, &AttendanceRow::user_id);
+    };
+    std::erase_if(dialog.rows, [&](const AttendanceDialogRow& line) {
+        return find_row(line) == sheet->end() && is_deleted(app, line.row.user_id);
+    });
     for (AttendanceDialogRow& line : dialog.rows) {
-        const auto row = std::ranges::find(sheet, line.row.user_id, &AttendanceRow::user_id);
-        if (row == sheet.end() || *row == line.row)
+        const auto row = find_row(line);
+        if (row == sheet->end() || *row == line.row)
             continue;
         const AttendanceDialogRow before = make_dialog_row(line.row);
         const AttendanceDialogRow now = make_dialog_row(*row);
         follow_row(line.worked, before.worked, now.worked);
         follow_row(line.pay_text, before.pay_text, now.pay_text);
-        follow_row(line.pay_now, before.pay_now, now.pay_now);
+        line.pay_now = line.pay_now && !row->paid;
         line.row = *row;
     }
 }
 
 bool is_paid_now(const AttendanceDialogRow& line)
 {
-    return line.worked && line.pay_now && !line.row.paid;
+    return line.worked && line.pay_now && !line.row.paid && line.row.day_pay;
 }
 
 /// Returns what the status line says of it.
@@ -159,12 +176,17 @@ void open_attendance_dialog(App& app, Date day)
     app.modal = std::move(dialog);
 }
 
-void offer_attendance_of_today(App& app)
+void offer_attendance_of_shift(App& app, Id shift_id)
 {
     if (!get_acting_user(app).is_admin())
         return;
-    if (const auto staff = list_paid_staff(app.db); staff && !staff->empty())
-        open_attendance_dialog(app, local_today());
+    const auto staff = list_paid_staff(app.db);
+    if (!staff || staff->empty())
+        return;
+    const auto shift = get_shift(app.db, shift_id);
+    const auto opened = shift && *shift ? parse_stored_day((*shift)->opened_at) : std::nullopt;
+    const bool was_noted = !opened || is_attendance_noted(app.db, *opened).value_or(true);
+    open_attendance_dialog(app, was_noted ? local_today() : *opened);
 }
 
 } // namespace tendora

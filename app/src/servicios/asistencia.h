@@ -31,7 +31,8 @@ bool draw_dialog(AttendanceDialog& dialog, App& app, Ui& ui);
 /// Replaces the dialog that is open; with nobody to note, the status line says so.
 void open_attendance_dialog(App& app, Date day);
 
-/// After a cash cut: today's sheet, for an administrator of a shop in which somebody has a wage.
-void offer_attendance_of_today(App& app);
+/// After a cash cut, for an administrator of a shop in which somebody has a wage. Yesterday's shift may be closed
+/// today: while nobody is noted on the day on which it was opened, the sheet is that day's, else today's.
+void offer_attendance_of_shift(App& app, Id shift_id);
 
 } // namespace tendora

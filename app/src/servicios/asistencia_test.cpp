@@ -19,7 +19,8 @@ protected:
     {
         app.settings.open_drawer = false;
         app.user = user;
-        begin_shift(500'00);
+        if (!app.shift)
+            begin_shift(500'00);
         show(Screen::Caja);
         till.click("Hacer corte");
         till.fill("Efectivo contado", "500");
@@ -47,6 +48,27 @@ TEST_F(AttendanceTest, FollowsAnAdministratorsCutWhenSomebodyHasAWage)
     EXPECT_EQ(audited("asistencia"), Texts{});
 }
 
+TEST_F(AttendanceTest, ALateCutAsksForTheDayOfItsShift)
+{
+    pay_ana_by_the_day();
+    const auto cut_next_morning = [&] {
+        app.settings.open_drawer = false;
+        begin_shift(500'00);
+        set_clock_for_tests(DateTime{add_days(local_today(), 1), 9, 0, 0});
+        return opens_after_a_cut_by(rosa);
+    };
+    ASSERT_TRUE(cut_next_morning());
+    EXPECT_TRUE(till.shows("11/03/2026")) << till.everything();
+    till.click("Guardar");
+    EXPECT_EQ(audited("asistencia"), Texts{"11/03/2026: 1 personas, 1 pagadas"});
+
+    // Noted in the evening, before the cut was forgotten.
+    const AttendanceMark worked{ana.id, true, std::nullopt};
+    ASSERT_TRUE(mark_attendance(app.db, rosa, today_text(), {&worked, 1}, "bolsa"));
+    ASSERT_TRUE(cut_next_morning());
+    EXPECT_TRUE(till.shows("13/03/2026")) << till.everything();
+}
+
 TEST_F(AttendanceTest, KeepsWhatAPhoneNotedMeanwhile)
 {
     ASSERT_TRUE(save_pay_profile(app.db, rosa, {.user_id = rosa.id, .weekly = 7'000'00}));
@@ -56,6 +78,28 @@ TEST_F(AttendanceTest, KeepsWhatAPhoneNotedMeanwhile)
     till.picture();
     till.click("Guardar");
     EXPECT_EQ(status(), "Asistencia guardada: 1 trabajaron.");
+}
+
+TEST_F(AttendanceTest, WhoeverARefusedSaveDidNotPayIsStillToBePaid)
+{
+    pay_ana_by_the_day();
+    const Id eva = create_user(app.db, rosa, "Eva", "1234", "empleada").value();
+    const Id luz = create_user(app.db, rosa, "Luz", "1234", "empleada").value();
+    ASSERT_TRUE(save_pay_profile(app.db, rosa, {.user_id = eva, .weekly = 1'400'00, .frequency = "diaria"}));
+    open_sheet();
+    till.click("Su bolsa (efectivo propio)");
+    till.click("Efectivo de la caja");
+    till.click("Guardar");
+    EXPECT_EQ(status(), "Para sacar el dinero de la caja tiene que haber un turno abierto.");
+    ASSERT_TRUE(delete_user(app.db, rosa, luz)); // from a phone
+    till.picture();
+    EXPECT_FALSE(till.shows("Luz"));
+    till.click("Efectivo de la caja");
+    till.click("Su bolsa (efectivo propio)");
+    till.click("Guardar");
+    EXPECT_EQ(status(), "Asistencia guardada: 2 trabajaron; 2 pagos registrados.");
+    EXPECT_EQ(app.db.values<Cents>("SELECT total FROM payroll ORDER BY id").value(),
+              (std::vector<Cents>{350'00, 200'00}));
 }
 
 TEST_F(AttendanceTest, PaysTheDayOrKeepsItOwed)

@@ -64,7 +64,7 @@ bool draw_admin_authorization(AuthorizationDialog& dialog, App& app, Ui& ui)
     });
     error_text(ui, dialog.approval.error);
     const std::string action = fmt::format("Entrar a {}", screen_name(dialog.target));
-    if (const auto admin = request_phone_permission(app, ui, dialog.approval.phone, action)) {
+    if (const auto admin = request_phone_permission(app, ui, dialog.approval.pin, dialog.approval.phone, action)) {
         begin_authorization(app, *admin, dialog.target, dialog.approval.phone.filed);
         return false;
     }
@@ -111,6 +111,12 @@ bool draw_dialog(AuthorizationDialog& dialog, App& app, Ui& ui)
 {
     return dialog_window(ui, "Autorización de administración", 496,
                          [&](Ui& body) { return draw_admin_authorization(dialog, app, body); });
+}
+
+void draw_authorization_button(App& app, Ui& ui, ButtonLook look)
+{
+    if (action_button(ui, "Pedir autorización", look, 240).clicked)
+        app.modal = AuthorizationDialog{.target = app.screen};
 }
 
 } // namespace tendora

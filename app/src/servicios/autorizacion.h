@@ -4,6 +4,7 @@
 #include "estado/app.h"
 #include "estado/permiso.h"
 #include "gui/ui.h"
+#include "widgets/kit.h"
 
 #include <optional>
 #include <string>
@@ -33,5 +34,8 @@ struct AuthorizationDialog {
     ApprovalForm approval;
 };
 bool draw_dialog(AuthorizationDialog& dialog, App& app, Ui& ui);
+
+/// "Pedir autorización", which stands in the place of what whoever acts may not do on this screen.
+void draw_authorization_button(App& app, Ui& ui, ButtonLook look);
 
 } // namespace tendora

@@ -4,6 +4,7 @@
 #include "db/base/bitacora.h"
 #include "servicios/efectivo.h"
 #include "servicios/impresion.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
 #include "widgets/dialogo.h"
 #include "widgets/kit.h"
@@ -20,7 +21,7 @@ void draw_drawer_question(App& app, Ui& ui)
     modal(ui, "Cajón de dinero", {.width = 476, .show_title = false}, [&](Ui& body) {
         draw_question(body, "Cajón de dinero", "¿Abrir el cajón?");
         label_wrapped(body, purpose, {.pt = 18});
-        answer = answer_buttons(body, "Sí, abrir (Enter)", "No (Esc)");
+        answer = sells_on(app, body) ? Answer::No : answer_buttons(body, "Sí, abrir (Enter)", "No (Esc)");
     });
     if (answer == Answer::None)
         return;

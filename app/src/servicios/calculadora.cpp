@@ -3,9 +3,11 @@
 #include "comun/texto.h"
 #include "estado/caja.h"
 #include "estado/venta.h"
+#include "servicios/prenda.h"
 #include "widgets/kit.h"
 
 #include <array>
+#include <utility>
 
 namespace tendora {
 
@@ -21,12 +23,29 @@ using KeyRow = std::array<std::string_view, 4>;
 constexpr std::array<KeyRow, 5> key_rows{
     {{"C", "Borrar", "÷"}, {"7", "8", "9", "×"}, {"4", "5", "6", "−"}, {"1", "2", "3", "+"}, {"0", ".", "="}}};
 
-void take_keys(Ui& ui, CalculatorWindow& window)
+/// Nobody reckons with a garment's code. Returns whether one was scanned: the reckoning goes on as if it had not
+/// been.
+bool take_code(App& app, double now)
 {
+    CalculatorWindow& window = app.calculator;
+    std::string code(std::exchange(window.typed, {}).scanned(now));
+    if (app.screen != Screen::Cobrar || app.shift_prompt || !is_garment_code(app, code))
+        return false;
+    window.calculator = window.before_burst;
+    ring_up_scanned(app, std::move(code));
+    return true;
+}
+
+void take_keys(App& app, Ui& ui)
+{
+    CalculatorWindow& window = app.calculator;
+    const double now = ui.context.now();
     const std::string typed = ui.typed_text();
+    if (!typed.empty() && window.typed.note(typed, now))
+        window.before_burst = window.calculator;
     for (std::size_t position = 0; position < typed.size();)
         calc_type(window.calculator, next_character(typed, position));
-    if (ui.key(Key::enter))
+    if (ui.key(Key::enter) && !take_code(app, now))
         calc_evaluate(window.calculator);
     if (ui.key(Key::backspace))
         calc_backspace(window.calculator);
@@ -78,7 +97,7 @@ void draw_calculator_window(App& app, Ui& ui, bool keys_elsewhere)
 {
     CalculatorWindow& window = app.calculator;
     if (window.open && !keys_elsewhere && !ui.context.field_focused())
-        take_keys(ui, window);
+        take_keys(app, ui);
     if (!window.open)
         return;
 

@@ -2,6 +2,7 @@
 
 #include "comun/texto.h"
 #include "servicios/impresion.h"
+#include "servicios/prenda.h"
 #include "servicios/whatsapp.h"
 #include "widgets/dialogo.h"
 #include "widgets/kit.h"
@@ -37,15 +38,13 @@ void draw_receipt_on_demand(PostSaleDialog& dialog, const App& app, Ui& ui)
     });
 }
 
-/// Returns whether the phone field has the keyboard.
-bool draw_whatsapp_row(PostSaleDialog& dialog, const App& app, Ui& ui)
+void draw_whatsapp_row(PostSaleDialog& dialog, const App& app, Ui& ui)
 {
     const bool usable = whatsapp_phone(dialog.phone).has_value();
-    bool typing = false;
     ui.row([&](Ui& row) {
         label(row, "WhatsApp del cliente:");
         const FieldOptions field{.width = 150, .max_length = 16, .submits = true, .hint = "10 dígitos"};
-        typing = text_field(row, dialog.phone, field).focused;
+        dialog.typing = text_field(row, dialog.phone, field).focused;
         const Response send = action_button(row, "Enviar por WhatsApp", look::secondary, 0, 44, usable);
         row.hint(send, "Abre WhatsApp con el ticket escrito; solo falta darle enviar.");
         if (send.clicked)
@@ -53,7 +52,6 @@ bool draw_whatsapp_row(PostSaleDialog& dialog, const App& app, Ui& ui)
     });
     if (!usable && !trim(dialog.phone).empty())
         label(ui, "Escribe el número a 10 dígitos.", {.color = color::caution});
-    return typing;
 }
 
 /// Returns whether "Listo" was clicked.
@@ -78,20 +76,19 @@ bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui)
         for (const std::string& line : dialog.lines)
             label_wrapped(summary, line, {.pt = 18});
     });
-    bool typing = false;
     if (dialog.receipt) {
         separator(ui);
         draw_receipt_on_demand(dialog, app, ui);
-        typing = draw_whatsapp_row(dialog, app, ui);
+        draw_whatsapp_row(dialog, app, ui);
     }
     ui.space(8);
-    if (draw_post_sale_buttons(dialog, app, ui))
+    if (draw_post_sale_buttons(dialog, app, ui) || sells_on(app, ui))
         return false;
     if (!ui.key(Key::enter) && !ui.key(Key::esc))
         return true;
-    if (typing) // the key only leaves the field
+    if (dialog.typing) // the key only leaves the field
         ui.context.release_focus();
-    return typing;
+    return dialog.typing;
 }
 
 } // namespace

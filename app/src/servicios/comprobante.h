@@ -17,6 +17,7 @@ struct PostSaleDialog {
     std::optional<TicketDoc> receipt;
     std::string phone; ///< where WhatsApp would send the receipt: the customer's, if there is one
     bool show_receipt = false;
+    bool typing = false; ///< the phone
 };
 bool draw_dialog(PostSaleDialog& dialog, App& app, Ui& ui);
 

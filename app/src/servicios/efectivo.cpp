@@ -8,6 +8,7 @@
 #include "servicios/impresion.h"
 #include "servicios/lectura.h"
 #include "servicios/permiso.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "widgets/campos.h"
@@ -113,7 +114,8 @@ void draw_fields(Ui& ui, CashMovementDialog& dialog)
 {
     constexpr FormRow caption{.pt = 19};
     form_row(ui, "Cantidad:", caption, [&](Ui& cell) {
-        money_field(cell, dialog.amount, {.width = 200, .focus = dialog.amount.empty(), .name = "Cantidad"});
+        money_field(cell, dialog.amount,
+                    {.width = 200, .focus = dialog.amount.empty(), .name = "Cantidad", .scans = &dialog.scans});
     });
     form_row(ui, "Motivo:", caption, [&](Ui& cell) {
         text_field(cell, dialog.reason, {.width = 0, .pt = 20, .focus = dialog.reason.empty(), .name = "Motivo"});
@@ -125,7 +127,7 @@ std::optional<User> ask_the_phones(CashMovementDialog& dialog, App& app, Ui& ui,
     const std::string_view reason = trim(dialog.reason);
     const std::string action = fmt::format(
         "{} de {}. Motivo: {}", dialog.is_deposit ? "Ingreso a la caja" : "Retiro", format_money(amount), reason);
-    return request_phone_permission(app, ui, dialog.approval.phone, action,
+    return request_phone_permission(app, ui, dialog.approval.pin, dialog.approval.phone, action,
                                     amount > 0 && !reason.empty() && !ends_in_decimal_comma(dialog.amount));
 }
 
@@ -141,6 +143,7 @@ bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui)
     const User user = get_logged_in_user(app);
     label_wrapped(ui, describe_movement(app, user, dialog.is_deposit), {.color = color::muted});
     ui.space(4);
+    watch_for_garments(app, dialog.scans);
     draw_fields(ui, dialog);
 
     const std::optional<Cents> amount = parse_money(dialog.amount, DecimalComma::Ignored);
@@ -152,7 +155,7 @@ bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui)
     }
     if (const auto admin = needs_approval && amount ? ask_the_phones(dialog, app, ui, *amount) : std::nullopt)
         return register_movement(dialog, app, amount, true, admin);
-    error_text(ui, dialog.approval.error);
+    error_text(ui, dialog.scans.caught ? not_on_ticket : dialog.approval.error);
     switch (answer_buttons(ui, dialog.is_deposit ? "Registrar ingreso (Enter)" : "Registrar retiro (Enter)",
                            "Regresar (Esc)")) {
     case Answer::Yes:

@@ -4,6 +4,7 @@
 #include "estado/app.h"
 #include "gui/ui.h"
 #include "servicios/autorizacion.h"
+#include "widgets/campos.h"
 
 namespace tendora {
 
@@ -20,6 +21,7 @@ struct CashMovementDialog {
     ApprovalForm approval; ///< its error line is the dialog's
     std::string amount;
     std::string reason;
+    ScanWatch scans{};
 };
 bool draw_dialog(CashMovementDialog& dialog, App& app, Ui& ui);
 

@@ -3,6 +3,7 @@
 #include "comun/texto.h"
 #include "estado/impresion.h"
 #include "gui/window.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
 #include "widgets/dialogo.h"
 
@@ -15,16 +16,49 @@ namespace {
 
 constexpr std::string_view no_printer = "No hay impresora de tickets elegida en Configuración.";
 
+bool is_drawer(const PrintFailure& failure)
+{
+    return failure.what.contains("cajón");
+}
+
+std::string_view failure_title(const PrintFailure& failure)
+{
+    return is_drawer(failure) ? "No se pudo abrir el cajón" : "No se pudo imprimir";
+}
+
+/// Whatever was pressed right after the window opened by itself was meant for what was there before.
+bool takes_by_surprise(const PrintFailure& failure, double now)
+{
+    constexpr double surprise_time = .5;
+    return failure.opened_at >= 0 && now - failure.opened_at < surprise_time;
+}
+
+/// Elsewhere than on "Cobrar", whose entry always has the keyboard.
+bool is_typing_elsewhere(const App& app, Context& context)
+{
+    constexpr double pause = 1.5; // seconds
+    const double left = context.last_input() + pause - context.now();
+    const bool is_at_entry = app.screen == Screen::Cobrar && !app.shift_prompt;
+    if (is_at_entry || !context.field_focused() || left <= 0)
+        return false;
+    context.repaint_after(left);
+    return true;
+}
+
 void draw_what_to_check(Ui& ui, bool is_drawer, std::string_view printer)
 {
+    if (trim(printer).empty()) {
+        label_wrapped(ui, "Elige la impresora de tickets en Configuración > General.", {.semi = true});
+        label_wrapped(ui, "Si no tienes, quita ahí \"Imprimir ticket al cobrar, abonar o retirar\".");
+        return;
+    }
     label(ui, "Revisa, en este orden:", {.semi = true});
     label_wrapped(ui, "1. Que la impresora de tickets esté prendida (luz encendida) y tenga papel.");
     label_wrapped(ui, "2. Que su cable USB esté bien conectado a la computadora.");
     if (is_drawer)
         label_wrapped(ui, "· El cajón se abre a través de la impresora: revisa que su cable (tipo teléfono) esté "
                           "conectado a la impresora. Mientras, se puede abrir con la llave.");
-    label_wrapped(ui, fmt::format("3. Que esté elegida en Configuración > General (ahora: {}).",
-                                  trim(printer).empty() ? "ninguna" : printer));
+    label_wrapped(ui, fmt::format("3. Que esté elegida en Configuración > General (ahora: {}).", printer));
     label_wrapped(ui, "4. Apágala, espera 5 segundos, préndela y toca \"Intentar otra vez\".");
 }
 
@@ -40,8 +74,10 @@ bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what)
         return true;
     }
     if (app.settings.print_ticket && app.mode != Mode::Screenshot)
-        app.print_failure =
-            PrintFailure{.what = std::string(what), .message = std::string(no_printer), .bytes = std::move(bytes)};
+        app.print_failure = PrintFailure{.what = std::string(what),
+                                         .message = std::string(no_printer),
+                                         .bytes = std::move(bytes),
+                                         .waits = keyboard_is_needed(app)};
     return false;
 }
 
@@ -88,36 +124,58 @@ void poll_print_jobs(App& app, Ui& ui)
             ++job;
             continue;
         }
+        const bool is_shown = app.print_failure && !app.print_failure->waits;
         if (!*result)
             app.print_failure = PrintFailure{.what = std::move(job->what),
                                              .message = display_app_error(result->error()),
-                                             .bytes = std::move(job->bytes)};
+                                             .bytes = std::move(job->bytes),
+                                             .waits = !is_shown};
         job = app.print_jobs.erase(job);
     }
     if (!app.print_jobs.empty())
         ui.context.repaint_after(overdue_check);
 }
 
+void draw_print_failure_note(App& app, Ui& bar)
+{
+    std::optional<PrintFailure>& failure = app.print_failure;
+    if (failure && failure->waits && small_button(bar, failure_title(*failure), look::light_danger).clicked)
+        failure->waits = false;
+}
+
 void draw_print_failure_dialog(App& app, Ui& ui)
 {
     if (!app.print_failure)
         return;
-    const bool is_drawer = app.print_failure->what.contains("cajón");
+    if (app.print_failure->waits && !keyboard_is_needed(app) && !is_typing_elsewhere(app, ui.context)) {
+        app.print_failure->waits = false;
+        app.print_failure->opened_at = ui.context.now();
+        ui.context.draw_again();
+    }
+    if (app.print_failure->waits)
+        return;
+    const bool drawer = is_drawer(*app.print_failure);
     Answer answer = Answer::None;
-    modal(ui, is_drawer ? "No se pudo abrir el cajón" : "No se pudo imprimir", 556, [&](Ui& body) {
-        label_wrapped(
-            body, is_drawer ? "La orden de abrir el cajón no llegó a la impresora." : "El ticket no se imprimió.",
-            {.pt = 20, .semi = true, .color = color::red});
+    modal(ui, failure_title(*app.print_failure), 556, [&](Ui& body) {
+        label_wrapped(body,
+                      drawer ? "La orden de abrir el cajón no llegó a la impresora." : "El ticket no se imprimió.",
+                      {.pt = 20, .semi = true, .color = color::red});
         label_wrapped(body, "Lo que se cobró o registró SÍ quedó guardado.", {.semi = true, .color = color::green});
         body.space(4);
-        draw_what_to_check(body, is_drawer, app.settings.printer);
-        if (const std::string_view message = trim(app.print_failure->message); !message.empty()) {
+        const std::string_view message = trim(app.print_failure->message);
+        const bool is_explained = is_computers_failure(message);
+        if (is_explained)
+            label_wrapped(body, message);
+        else
+            draw_what_to_check(body, drawer, app.settings.printer);
+        if (!message.empty() && !is_explained) {
             body.space(4);
             label_wrapped(body, fmt::format("Detalle para soporte: {}", message), {.color = color::muted});
         }
-        answer = answer_buttons(body, "Intentar otra vez", "Cerrar (Esc)");
+        if (!sells_on(app, body))
+            answer = answer_buttons(body, "Intentar otra vez", "Cerrar (Esc)");
     });
-    if (answer == Answer::None)
+    if (answer == Answer::None || takes_by_surprise(*app.print_failure, ui.context.now()))
         return;
     PrintFailure failure = *std::exchange(app.print_failure, std::nullopt);
     if (answer == Answer::Yes)

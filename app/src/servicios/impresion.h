@@ -31,7 +31,11 @@ void print_customer_receipt(App& app, const TicketDoc& receipt, bool cash_came_i
 
 void poll_print_jobs(App& app, Ui& ui); ///< once a picture
 
-/// While there is a failure to show. Draw it last: it answers its keys before the dialogs below.
+/// In the bottom bar, while the failure's window waits: a click opens it.
+void draw_print_failure_note(App& app, Ui& bar);
+
+/// While there is a failure to show and the keyboard is free. Draw it last: it answers its keys before the dialogs
+/// below.
 void draw_print_failure_dialog(App& app, Ui& ui);
 
 } // namespace tendora

@@ -47,7 +47,7 @@ TEST_F(PrintingTest, ClaimsNothingWithoutAPrinter)
     till.picture();
     till.click("Imprimir ticket");
     EXPECT_EQ(status(), "");
-    EXPECT_TRUE(till.shows("3. Que esté elegida en Configuración > General (ahora: ninguna)."));
+    EXPECT_TRUE(till.shows("Elige la impresora de tickets en Configuración > General."));
     EXPECT_TRUE(till.shows("Detalle para soporte: No hay impresora de tickets elegida en Configuración."));
     till.press(Key::esc);
     EXPECT_FALSE(app.print_failure);
@@ -63,8 +63,10 @@ TEST_F(PrintingTest, WhatDidNotComeOutCanBeSentAgain)
     printer.is_on = false;
     print_customer_receipt(app, receipt, true);
     finish_printing();
+    till.click("Cerrar (Esc)"); // on its way when the window opened
     EXPECT_TRUE(till.shows("El ticket no se imprimió.")) << till.everything();
 
+    till.wait(1);
     printer.is_on = true;
     till.click("Intentar otra vez");
     finish_printing();

@@ -61,9 +61,11 @@ const typename R::value_type* look_up_in_background(App& app, R (*read)(Db&, Ask
 
 /// The same for a list that is searched: what the last search has found stays until the next one is done.
 template <class R, class... Asked, class... Question>
-const typename R::value_type* search_in_background(App& app, R (*read)(Db&, Asked...), const Question&... question)
+Searched<typename R::value_type> search_in_background(App& app, R (*read)(Db&, Asked...),
+                                                      const Question&... question)
 {
-    return detail::value_or_report(app, searched_in_background(app.db, read, question...));
+    const Searched<R> searched = searched_in_background(app.db, read, question...);
+    return {detail::value_or_report(app, searched.answer), searched.is_last_one};
 }
 
 } // namespace tendora

@@ -1,18 +1,17 @@
 #include "servicios/remoto.h"
 
+#include "comun/cifrado.h"
 #include "comun/copia.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/base/abrir.h"
-#include "db/cambios/numeros.h"
 #include "db/cambios/registro.h"
 #include "db/usuarios/usuarios.h"
-#include "estado/clientes.h"
 #include "estado/config.h"
-#include "estado/inventario.h"
 #include "estado/remoto.h"
 #include "estado/renovar.h"
 #include "gui/window.h"
+#include "servicios/remoto_formularios.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 
@@ -54,10 +53,10 @@ void give_the_status_its_time(App& app)
 }
 
 /// For the login page. Whoever is no administrator any more need not try again.
-std::string explain_end(const RemoteError& error, std::string_view loss = "")
+std::string explain_end(const RemoteError& error)
 {
-    const bool may_return = error.text != only_for_administration;
-    return fmt::format("{}{}{}", error.text, loss, may_return ? " Vuelve a entrar." : "");
+    const bool says_all = error.text == only_for_administration || error.text.contains("Vuelve a entrar");
+    return error.text + (says_all ? "" : " Vuelve a entrar.");
 }
 
 void log_out_at_the_till(RemoteState& remote)
@@ -74,20 +73,6 @@ void use_store(App& app, Db store)
     app.db = std::move(store);
     reload_settings(app);
     reload_shift(app);
-}
-
-/// A form stays open on what it has just saved, and must not turn into that of whoever has its id at the till.
-void follow_open_forms(App& app, Db& fresh)
-{
-    if (std::optional<CustomerForm>& form = app.customers.customer_form)
-        form->id = follow_customer(app.db, fresh, form->id);
-    if (std::optional<CategoryForm>& editor = app.inventory.editor)
-        editor->id = follow_category(app.db, fresh, editor->id);
-    std::optional<Id>& received = app.inventory.entry_category;
-    if (received)
-        received = follow_category(app.db, fresh, *received);
-    if (received == 0)
-        received.reset();
 }
 
 RemoteResult<ReceivedCopy> receive_copy(const RemoteConfig& config, std::string_view cookie,
@@ -117,6 +102,8 @@ bool apply_mirror(App& app, ReceivedCopy mirror, bool first)
             reset_session(app);
         return false;
     }
+    if (const auto before = std::exchange(remote.before_doubt, std::nullopt))
+        offer_again(app, *before);
     follow_open_forms(app, *copy);
     use_store(app, std::move(*copy));
     remote.data_time = time_of_day(now_timestamp());
@@ -133,43 +120,104 @@ bool apply_mirror(App& app, ReceivedCopy mirror, bool first)
 }
 
 /// On a screen that would go on saying that it was saved, the refusal takes that place.
-void show_refusal(App& app, std::string text)
+void withdraw_success(App& app, const std::string& text)
 {
     app.modal.close(); // "Retiro registrado"
     if (ImportForm& import = app.config.import; import.importing.running()) {
         import.importing = {};
         import.error = text;
     }
-    set_status_error(app, std::move(text));
+    app.status.reset();
 }
 
-RemoteResult<void> post_change_log(App& app)
+/// Where the tables' rows are seen: what nobody knows has to be looked up there.
+std::string name_places(std::span<const std::string> tables)
 {
-    Result<std::string> list = export_change_log(app.db);
-    if (!list)
-        return std::unexpected(RemoteError{.text = display_app_error(list.error())});
-    return post_changes(app.remote->config, *app.remote->cookie, std::move(*list));
+    constexpr std::pair<std::string_view, std::string_view> places[] = {{"customers", "Clientes"},
+                                                                        {"categories", "Inventario"},
+                                                                        {"stock_entries", "Inventario"},
+                                                                        {"settings", "Configuración"},
+                                                                        {"attendance", "Pagos"},
+                                                                        {"overtime", "Pagos"},
+                                                                        {"packs", "Pagos"},
+                                                                        {"pack_payments", "Pagos"},
+                                                                        {"pay_profiles", "Pagos"},
+                                                                        {"payroll", "Pagos"},
+                                                                        {"movements", "Caja y corte"}};
+    std::vector<std::string> names;
+    for (const auto& [table, place] : places)
+        if (std::ranges::count(tables, table) > 0 && std::ranges::count(names, place) == 0)
+            names.emplace_back(place);
+    return names.empty() ? "la misma pantalla" : join(names, ", ");
+}
+
+/// The till may have the changes or not: they are neither sent again nor taken back before a fresh copy has told.
+void leave_in_doubt(App& app, const RemoteError& error)
+{
+    RemoteState& remote = *app.remote;
+    const auto tables = list_changed_tables(app.db).value_or(std::vector<std::string>());
+    remote.doubt = fmt::format(
+        "Se cortó la conexión y no se sabe si el último cambio se guardó en la caja. Revísalo en {} antes "
+        "de repetirlo.",
+        name_places(tables));
+    remote.before_doubt = look_at_forms_before(app, remote.before_doubt.value_or(FormsBefore()));
+    remote.download.reset(); // it may have been on its way already
+    (void)clear_change_log(app.db);
+    withdraw_success(app, remote.doubt);
+    if (error.kind == Failure::SessionEnded)
+        return end_remote_session(app, fmt::format("{} {}", remote.doubt, explain_end(error)));
+    if (error.kind == Failure::NeedPin)
+        remote.needs_pin = true;
+    else
+        start_mirror_sync(app);
+}
+
+void take_back_refused(App& app, const RemoteError& error)
+{
+    const FormsBefore before = look_at_forms_before(app);
+    (void)undo_logged_changes(app.db); // the fresh copy that would take them away may not come either
+    offer_again(app, before);
+    follow_open_forms(app, app.db);
+    reload_settings(app);
+    const std::string text = "No se guardó en la caja del negocio. " + error.text;
+    withdraw_success(app, text);
+    set_status_error(app, text);
+}
+
+/// An answer that is lost is asked for once more, under the same key. Returns the last one, and whether an earlier
+/// one was lost.
+std::pair<RemoteResult<void>, bool> post_change_log(App& app)
+{
+    const RemoteState& remote = *app.remote;
+    const Result<std::string> list = export_change_log(app.db);
+    const Result<std::string> key = draw_random_bytes(16);
+    if (!list || !key)
+        return {std::unexpected(RemoteError{.text = display_app_error(list ? key.error() : list.error())}), false};
+    const auto post = [&] { return post_changes(remote.config, *remote.cookie, *list, encode_base64url(*key)); };
+    RemoteResult<void> sent = post();
+    if (sent || sent.error().kind != Failure::Unanswered)
+        return {std::move(sent), false};
+    return {post(), true};
 }
 
 void send_changes(App& app)
 {
     RemoteState& remote = *app.remote;
     begin_waiting(app);
-    const RemoteResult<void> sent = post_change_log(app);
+    const auto [sent, was_lost] = post_change_log(app);
     if (sent) {
         remote.status.clear();
+    } else if (was_lost && sent.error().kind != Failure::Refused) {
+        return leave_in_doubt(app, sent.error());
     } else if (sent.error().kind == Failure::NeedPin) {
         remote.needs_pin = true;
         remote.status = "Escribe tu NIP para guardar el cambio en la caja del negocio.";
         app.status.reset(); // the screen has already said that it was saved
         return;
     } else if (sent.error().kind == Failure::SessionEnded) {
-        return end_remote_session(app, explain_end(sent.error(), " El último cambio no se guardó."));
+        return end_remote_session(app, "El último cambio no se guardó. " + explain_end(sent.error()));
     } else {
-        (void)undo_logged_changes(app.db); // the fresh copy that would take them away may not come either
-        follow_open_forms(app, app.db);    // one whose new row was refused is a new one again
-        reload_settings(app);
-        show_refusal(app, "No se guardó en la caja del negocio. " + sent.error().text);
+        take_back_refused(app, sent.error());
     }
     (void)clear_change_log(app.db);
     start_mirror_sync(app);
@@ -328,6 +376,7 @@ void leave_the_till(App& app)
     remote.data_time.clear();
     remote.pin_input.clear();
     remote.needs_pin = false;
+    remote.before_doubt.reset();
     make_screens_anew(app); // a form would take its row for a new one
     if (Result<Db> empty = open_memory_database())
         use_store(app, std::move(*empty));

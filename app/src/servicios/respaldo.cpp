@@ -4,9 +4,11 @@
 #include "db/caja/caja.h"
 #include "db/respaldos/carpetas.h"
 #include "db/respaldos/copias.h"
+#include "db/respaldos/rescate.h"
 #include "db/respaldos/respaldos.h"
 #include "estado/respaldo.h"
 #include "plataforma/lugares.h"
+#include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "servicios/trabajo.h"
 #include "web_admin/backend.h"
@@ -27,23 +29,37 @@ bool holds_the_shops_file(const App& app)
     return app.mode == Mode::Till && !app.db.file().empty();
 }
 
-/// The day's first copy is made before anybody has logged in: its failure waits until the status line is in sight
-/// and free.
-void tell_of_failures(App& app, Ui& ui)
+std::string describe_failures(std::string failures)
+{
+    if (failures.contains(data_is_damaged)) // then no folder is to blame
+        return fmt::format("{}. Restaura un respaldo en Configuración > Respaldos.", data_is_damaged);
+    if (failures.ends_with('.'))
+        failures.pop_back();
+    return fmt::format("No se pudo guardar el respaldo del día en {}. Revisa Configuración > Respaldos.", failures);
+}
+
+/// The day's first copy is made before anybody has logged in: what there is to say of it waits until the status
+/// line is in sight and free.
+void tell_of_backups(App& app, Ui& ui)
 {
     BackupState& backups = app.backups;
-    const bool line_in_sight = app.user && !app.locked && (app.shift || !app.shift_prompt);
-    if (backups.failures.empty() || !line_in_sight || backups.failure_shown_on == today_text())
+    if (!app.user || app.locked || (!app.shift && app.shift_prompt) || dialog_open(app))
+        return;
+    const bool tells_failure = !backups.failures.empty() && backups.failure_shown_on != today_text();
+    const bool tells_other_data = app.user->is_admin() && backups.other_data_shown_on != today_text() &&
+                                  !look_up_quietly(app, read_other_data).empty();
+    if (!tells_failure && !tells_other_data)
         return;
     if (app.status)
         return ui.context.repaint_after(1);
-    std::string failures = std::exchange(backups.failures, {});
-    if (failures.ends_with('.'))
-        failures.pop_back();
-    set_status_error(
-        app,
-        fmt::format("No se pudo guardar el respaldo del día en {}. Revisa Configuración > Respaldos.", failures));
-    backups.failure_shown_on = today_text();
+    if (tells_failure) {
+        set_status_error(app, describe_failures(std::exchange(backups.failures, {})));
+        backups.failure_shown_on = today_text();
+        return;
+    }
+    set_status_error(app,
+                     "Se conservó un respaldo con otros datos. Se puede restaurar en Configuración > Respaldos.");
+    backups.other_data_shown_on = today_text();
 }
 
 } // namespace
@@ -90,7 +106,7 @@ void poll_daily_backups(App& app, Ui& ui)
     for (Task<std::string>& run : backups.runs)
         if (auto failures = run.poll())
             backups.failures = std::move(*failures);
-    tell_of_failures(app, ui);
+    tell_of_backups(app, ui);
     std::erase_if(backups.runs, [](const Task<std::string>& run) { return !run.running(); });
     if (shift_closed.exchange(false))
         run_daily_backup(app, true);

@@ -17,7 +17,8 @@ void start_daily_backups(App& app);
 /// Makes the day's copy where it is missing; with `force`, again. Only at the till, with `auto_backup` on.
 void run_daily_backup(App& app, bool force);
 
-/// Every picture, from the first run on: tells of a failure, once a day, and looks again every half hour.
+/// Every picture, from the first run on: tells of a failure, and administrators of a backup with other data, once a
+/// day, and looks again every half hour.
 void poll_daily_backups(App& app, Ui& ui);
 
 bool daily_backup_is_running(const App& app); ///< as of this picture

@@ -1,6 +1,7 @@
 #include "comun/archivos.h"
 #include "comun/fechas.h"
 #include "db/caja/caja.h"
+#include "db/respaldos/copias.h"
 #include "db/respaldos/respaldos.h"
 #include "estado/caja.h"
 #include "plataforma/maquina.h"
@@ -139,6 +140,34 @@ TEST_F(BackupService, AFailureIsShownOnceADay)
     EXPECT_EQ(status_after_a_run(), "");
     set_clock_for_tests(DateTime{{2026, 3, 6}, 0, 0, 1});
     EXPECT_EQ(status_after_a_run(), shown);
+}
+
+TEST_F(BackupService, AnAdministratorHearsOfABackupWithOtherData)
+{
+    {
+        Db old_till = open_light_database(folder / "otra.db").value();
+        ASSERT_TRUE(old_till.run("INSERT INTO sales(shift_id,user_id,created_at,kind,total)"
+                                 " VALUES(1,1,'2026-03-05 10:00:00','contado',1)"));
+        ASSERT_TRUE(run_daily_backups(old_till, app.settings.backup_dirs, true, {}).at(0).made);
+    }
+    begin_shift();
+    run_daily_backup(app, true);
+    constexpr std::string_view told =
+        "Se conservó un respaldo con otros datos. Se puede restaurar en Configuración > Respaldos.";
+    const auto hears = [&](const User& user) {
+        log_in(user);
+        finish_backups();
+        for (int second = 0; second < 30 && status() != told; ++second)
+            till.wait(1);
+        return status() == told;
+    };
+    EXPECT_FALSE(hears(ana));
+    EXPECT_TRUE(hears(rosa));
+
+    show(Screen::Configuracion);
+    till.click("Respaldos");
+    till.click("Entendido");
+    EXPECT_FALSE(till.shows("Entendido"));
 }
 
 TEST_F(BackupService, TheMorningsFailureWaitsForWhoeverLogsIn)

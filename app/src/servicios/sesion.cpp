@@ -59,9 +59,9 @@ void go_to_screen(App& app, Screen screen)
 
 bool dialog_open(const App& app)
 {
-    return app.modal.is_open() || app.drawer_confirm || app.drawer_reason || app.print_failure ||
-           app.alerts.notice_dialog_open || (app.update.offer_restart && !app.shift) ||
-           (app.remote && app.remote->needs_pin);
+    return app.modal.is_open() || app.drawer_confirm || app.drawer_reason ||
+           (app.print_failure && !app.print_failure->waits) || app.alerts.notice_dialog_open ||
+           (app.update.offer_restart && !app.shift) || (app.remote && app.remote->needs_pin);
 }
 
 double count_idle_time(App& app, const Context& context)

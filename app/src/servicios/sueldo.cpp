@@ -121,9 +121,8 @@ void draw_what_it_amounts_to(Ui& ui, const SalaryEditor& editor)
     if (weekly < 1)
         return;
     const std::int64_t hours = read_hours(editor);
-    const std::string other_unit = editor.per_day
-                                       ? format_money(weekly) + " por semana (7 días, incluye el día de descanso)"
-                                       : format_money(get_daily_wage(weekly)) + " por día";
+    const std::string other_unit = editor.per_day ? format_money(weekly) + " por semana (si se le pagan los 7 días)"
+                                                  : format_money(get_daily_wage(weekly)) + " por día";
     ui.space(4);
     label_wrapped(ui,
                   fmt::format("Equivale a {} y {} por hora normal.", other_unit,

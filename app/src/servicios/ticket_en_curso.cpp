@@ -29,6 +29,24 @@ bool keeps_draft(App& app)
     return sale.has_draft;
 }
 
+/// Between two tickets, the one that an exchange has interrupted is what lies on the counter.
+const Cart& unsold(const SaleState& sale)
+{
+    return sale.cart.items.empty() && !sale.interrupted.empty() ? sale.interrupted.back().cart : sale.cart;
+}
+
+/// The last chance: what is rung up now takes its place.
+void read_draft_again(App& app)
+{
+    const Result<std::string> draft = load_draft(app.db);
+    if (!draft)
+        return set_status_error(app,
+                                "No se pudo leer el ticket que había quedado en curso. Este empieza de nuevo.");
+    const Cart begun = std::exchange(app.sale.cart, parse_draft(*draft));
+    announce_recovered_ticket(app);
+    app.sale.cart.items.insert(app.sale.cart.items.end(), begun.items.begin(), begun.items.end());
+}
+
 const std::string* name_of_category(const std::vector<Category>& categories, Id id)
 {
     const auto found = std::ranges::find(categories, id, &Category::id);
@@ -48,28 +66,35 @@ void claim_draft(App& app)
 void recover_draft(App& app)
 {
     SaleState& sale = app.sale;
-    if (sale.has_draft)
-        sale.cart = sale.saved_draft = parse_draft(load_draft(app.db).value_or(""));
+    if (sale.has_draft) {
+        const Result<std::string> draft = load_draft(app.db);
+        sale.draft_is_unread = !draft;
+        sale.cart = sale.saved_draft = parse_draft(draft.value_or(""));
+    }
     sale.categories = look_up_quietly(app, list_categories, true);
 }
 
 void keep_draft(App& app)
 {
     SaleState& sale = app.sale;
-    if (app.mode != Mode::Till || sale.cart == sale.saved_draft)
+    if (app.mode != Mode::Till || unsold(sale) == sale.saved_draft)
         return;
-    sale.saved_draft = sale.cart;
+    if (std::exchange(sale.draft_is_unread, false))
+        read_draft_again(app);
+    sale.saved_draft = unsold(sale);
     if (const auto& categories = remembered(app.db, list_categories, true))
         sale.categories = *categories;
     if (!keeps_draft(app))
         return;
-    if (const Result<void> saved = save_draft(app.db, format_draft(sale.cart)); !saved)
+    if (const Result<void> saved = save_draft(app.db, format_draft(unsold(sale))); !saved)
         set_status_error(app, display_app_error(saved.error()));
 }
 
 void keep_only_pieces_after_restore(App& app)
 {
     SaleState former = std::move(app.sale);
+    if (former.cart.items.empty() && !former.interrupted.empty())
+        former.resume_interrupted();
     make_screens_anew(app);
     app.sale.has_draft = former.has_draft;
     app.sale.folder_hold = std::move(former.folder_hold);
@@ -97,23 +122,39 @@ void save_undo_snapshot(App& app, std::string label)
     app.sale.undo_snapshot = UndoSnapshot{std::move(label), app.sale.cart};
 }
 
+std::string_view name_undo(const App& app)
+{
+    const SaleState& sale = app.sale;
+    if (sale.undo_snapshot)
+        return sale.undo_snapshot->label;
+    return sale.interrupted.empty() || !sale.cart.items.empty() ? "" : "ticket en curso";
+}
+
 void apply_undo(App& app)
 {
-    std::optional<UndoSnapshot> snapshot = std::exchange(app.sale.undo_snapshot, std::nullopt);
-    if (!snapshot)
+    SaleState& sale = app.sale;
+    const std::string undone(name_undo(app));
+    if (undone.empty())
         return;
-    app.sale.cart = std::move(snapshot->cart);
-    app.sale.renaming_line.reset();
-    set_status(app, "Se deshizo: " + snapshot->label);
+    if (std::optional<UndoSnapshot> snapshot = std::exchange(sale.undo_snapshot, std::nullopt))
+        sale.cart = std::move(snapshot->cart);
+    else
+        sale.resume_interrupted();
+    sale.renaming_line.reset();
+    set_status(app, "Se deshizo: " + undone);
 }
 
 void begin_exchange(App& app, ExchangeReturn exchange)
 {
-    if (!app.sale.cart.items.empty())
-        save_undo_snapshot(app, "ticket en curso");
-    app.sale.cart = {};
-    app.sale.renaming_line.reset();
-    app.sale.pending_exchange = std::move(exchange);
+    SaleState& sale = app.sale;
+    sale.undo_snapshot.reset();
+    if (!sale.cart.items.empty() && sale.pending_exchange)
+        save_undo_snapshot(app, "ticket en curso"); // of the exchange that this one replaces
+    else if (!sale.cart.items.empty())
+        sale.interrupted.emplace_back(sale.cart, std::exchange(sale.sale_customer, std::nullopt));
+    sale.cart = {};
+    sale.renaming_line.reset();
+    sale.pending_exchange = std::move(exchange);
     go_to_screen(app, Screen::Cobrar);
     app.focus_price_entry = true;
     set_status(app, "Agrega lo que se lleva el cliente y cobra; el saldo a favor ya está aplicado.");

@@ -5,6 +5,7 @@
 #include "estado/app.h"
 
 #include <string>
+#include <string_view>
 
 namespace tendora {
 
@@ -27,9 +28,11 @@ void announce_recovered_ticket(App& app);
 
 /// Call it before changing the cart. There is one level: it replaces the last one.
 void save_undo_snapshot(App& app, std::string label);
+std::string_view name_undo(const App& app); ///< what would be undone; empty: nothing
 void apply_undo(App& app);
 
-/// "Ir a Cobrar con el saldo": sets the ticket in progress aside, and goes there with the exchange's credit.
+/// "Ir a Cobrar con el saldo": sets the ticket in progress aside, and goes there with the exchange's credit. That
+/// ticket can be brought back while nothing else is being rung up, also after the exchange's sale.
 void begin_exchange(App& app, ExchangeReturn exchange);
 
 } // namespace tendora

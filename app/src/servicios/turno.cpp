@@ -4,6 +4,7 @@
 #include "servicios/cajon.h"
 #include "servicios/calculadora.h"
 #include "servicios/lectura.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
@@ -54,14 +55,18 @@ void enter_without_shift(App& app)
     app.drawer_confirm.reset();
 }
 
-void draw_opening_cash_row(Ui& ui, App& app)
+void draw_opening_cash_row(Ui& ui, App& app, ScanWatch& scans)
 {
     const bool calculator_open = app.calculator.open;
     ui.row([&](Ui& row) {
         label(row, "Dinero inicial:", {.pt = 19});
         // What is typed replaces an amount that was suggested.
         money_field(row, app.shift_start.opening_cash,
-                    {.width = 180, .focus = !calculator_open, .select_all = true, .name = "Dinero inicial"});
+                    {.width = 180,
+                     .focus = !calculator_open,
+                     .select_all = true,
+                     .name = "Dinero inicial",
+                     .scans = &scans});
         row.right_side([&](Ui& end) {
             if (action_button(end, calculator_open ? "Cerrar calculadora" : "Calculadora", look::secondary, 170)
                     .clicked)
@@ -102,7 +107,9 @@ void draw_shift_start_body(Ui& ui, App& app)
                         format_money(*fondo)),
             {.color = color::primary});
     ui.space(4);
-    draw_opening_cash_row(ui, app);
+    ScanWatch& scans = ui.context.mem<ScanWatch>(ui.child("scans"));
+    watch_for_garments(app, scans);
+    draw_opening_cash_row(ui, app, scans);
     ui.space(4);
     draw_buttons(ui, app);
     if (get_logged_in_user(app).is_admin()) {
@@ -111,7 +118,8 @@ void draw_shift_start_body(Ui& ui, App& app)
             enter_without_shift(app);
         muted_label(ui, "Para cobrar o mover dinero se pedirá el dinero inicial.");
     }
-    error_text(ui, app.shift_start.error);
+    error_text(ui,
+               scans.caught ? "Esa prenda no está en el ticket: primero inicia el turno." : app.shift_start.error);
 }
 
 /// Beside this window, which stands in the middle and in a narrow screen moves aside.
@@ -139,6 +147,10 @@ std::optional<Id> ensure_shift_started(App& app)
     reload_shift(app);
     if (app.shift)
         return app.shift->id;
+    if (app.db.is_remote()) {
+        set_status_error(app, "La caja no tiene un turno abierto. Abre el turno en la caja y vuelve a intentar.");
+        return std::nullopt;
+    }
     app.shift_prompt = true;
     ask_to_open_drawer(app, "Para contar el dinero inicial.", get_logged_in_user(app).id);
     set_status_error(app, "Primero registra el dinero inicial de la caja.");

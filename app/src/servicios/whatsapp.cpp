@@ -3,6 +3,7 @@
 #include "comun/telefono.h"
 #include "comun/texto.h"
 #include "db/monedero/monedero.h"
+#include "gui/window.h"
 #include "plataforma/navegador.h"
 
 #include <fmt/format.h>
@@ -20,10 +21,10 @@ bool stands_for_itself(char byte)
            std::string_view("-._~").contains(byte);
 }
 
-void open_chat(std::string_view phone, std::string_view message)
+Task<bool> open_chat(std::string_view phone, std::string_view message)
 {
-    if (const std::optional<std::string> number = whatsapp_phone(phone))
-        open_in_browser(whatsapp_link(*number, message));
+    const std::optional<std::string> number = whatsapp_phone(phone);
+    return number ? open_in_browser(whatsapp_link(*number, message), wake) : Task<bool>::finished(false);
 }
 
 } // namespace
@@ -45,20 +46,22 @@ std::string whatsapp_link(std::string_view number, std::string_view message)
     return link;
 }
 
-void send_receipt_by_whatsapp(const GeneralSettings& settings, std::string_view phone, const TicketDoc& receipt)
+Task<bool> send_receipt_by_whatsapp(const GeneralSettings& settings, std::string_view phone,
+                                    const TicketDoc& receipt)
 {
     std::string text = render_ticket_text(receipt, settings.paper_chars);
     text.erase(text.find_last_not_of(" \n") + 1); // the blanks in front centre the shop's name
-    open_chat(phone, fmt::format("¡Gracias por tu compra en {}! Este es tu ticket:\n```\n{}\n```",
-                                 trim(settings.business_name), text));
+    return open_chat(phone, fmt::format("¡Gracias por tu compra en {}! Este es tu ticket:\n```\n{}\n```",
+                                        trim(settings.business_name), text));
 }
 
-void send_wallet_reminder(const GeneralSettings& settings, const WalletSummary& customer)
+Task<bool> send_wallet_reminder(const GeneralSettings& settings, const WalletSummary& customer)
 {
-    open_chat(customer.phone,
-              fmt::format("¡Hola, {}! En {} ya tienes {} en tu monedero. Úsalo en tu próxima compra: solo da tu "
-                          "teléfono al pagar.",
-                          trim(customer.name), trim(settings.business_name), format_money(customer.balance)));
+    return open_chat(
+        customer.phone,
+        fmt::format("¡Hola, {}! En {} ya tienes {} en tu monedero. Úsalo en tu próxima compra: solo da tu "
+                    "teléfono al pagar.",
+                    trim(customer.name), trim(settings.business_name), format_money(customer.balance)));
 }
 
 } // namespace tendora

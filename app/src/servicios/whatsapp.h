@@ -2,6 +2,7 @@
 /// the cashier presses send.
 #pragma once
 
+#include "comun/tarea.h"
 #include "db/base/ajustes.h"
 #include "printer/ticket.h"
 
@@ -18,9 +19,10 @@ std::optional<std::string> whatsapp_phone(std::string_view typed);
 
 std::string whatsapp_link(std::string_view number, std::string_view message);
 
-// Both do nothing for a phone that `whatsapp_phone` refuses.
+// Both do nothing for a phone that `whatsapp_phone` refuses, and tell whether a browser has opened.
 
-void send_receipt_by_whatsapp(const GeneralSettings& settings, std::string_view phone, const TicketDoc& receipt);
-void send_wallet_reminder(const GeneralSettings& settings, const WalletSummary& customer);
+Task<bool> send_receipt_by_whatsapp(const GeneralSettings& settings, std::string_view phone,
+                                    const TicketDoc& receipt);
+Task<bool> send_wallet_reminder(const GeneralSettings& settings, const WalletSummary& customer);
 
 } // namespace tendora

@@ -134,8 +134,8 @@ void draw_card(App& app, Ui& ui, const SaleDetail& ticket)
     } else if (look_up(app, has_permission, get_acting_user(app), Permission::Cancellations)) {
         draw_options(app, ui, ticket);
         error_text(ui, app.tickets.card_error);
-    } else if (action_button(ui, "Pedir autorización", look::primary, 240).clicked) {
-        app.modal = AuthorizationDialog{.target = Screen::Tickets};
+    } else {
+        draw_authorization_button(app, ui, look::primary);
     }
 }
 

@@ -117,6 +117,8 @@ void draw_sale_detail(App& app, Ui& ui, Id id)
         delete_shown_ticket(app, id);
     if (sale.is_cash_sale() && !sale.is_cancelled())
         draw_cancel_exchange_card(app, ui, *ticket);
+    else if (!sale.is_cancelled() && !get_acting_user(app).is_admin())
+        label_wrapped(ui, "Este ticket no se cancela: solo administración puede borrarlo.", quiet);
 }
 
 // -- a layaway

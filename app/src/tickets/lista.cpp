@@ -21,21 +21,21 @@ namespace {
 
 void draw_day_tabs(Ui& ui, TicketsState& view)
 {
-    enum Tab { none = -1, today, yesterday, all };
+    constexpr int none = -1;
+    constexpr int all = 2;
     static constexpr std::string_view tabs[]{"Hoy", "Ayer", "Todos"};
-    const auto day_of = [](int tab) { return date_to_display(add_days(local_today(), tab == today ? 0 : -1)); };
 
     int shown = view.show_all ? all : none;
-    for (const Tab day : {today, yesterday})
-        if (view.lists_one_day() && view.date_text == day_of(day))
-            shown = day;
+    for (const Preset day : {Preset::Today, Preset::Yesterday})
+        if (view.lists_one_day() && view.date_text == date_to_display(days_of(day).first))
+            shown = std::to_underlying(day);
     const std::optional<int> chosen = tab_selector(ui, shown, tabs, 64);
     if (!chosen)
         return;
     view.search.clear();
     view.show_all = *chosen == all;
     if (!view.show_all)
-        view.date_text = day_of(*chosen);
+        view.followed.choose(static_cast<Preset>(*chosen), view.date_text, view.date_text);
 }
 
 void draw_ticket_filters(Ui& ui, TicketsState& view)
@@ -45,7 +45,10 @@ void draw_ticket_filters(Ui& ui, TicketsState& view)
         label(row, "N.º de ticket:");
         integer_field(row, view.search, most_digits, {.width = 100, .name = "N.º de ticket"});
         label(row, "Fecha:");
-        date_field(row, "tk_fecha", view.date_text, 170);
+        if (date_field(row, "tk_fecha", view.date_text, 170)) {
+            view.search.clear();
+            view.show_all = false;
+        }
         draw_day_tabs(row, view);
     });
 }
@@ -134,12 +137,21 @@ void draw_tickets_table(App& app, Ui& ui, const std::vector<TicketRow>& rows)
     });
 }
 
+/// Counts all that was ever sold.
+Result<std::string> read_counts(Db& db)
+{
+    return describe_ticket_counts(db);
+}
+
 } // namespace
 
 void draw_tickets_list(App& app, Ui& ui)
 {
     TicketsState& view = app.tickets;
-    list_header(ui, "Tickets", remembered(app.db, describe_ticket_counts));
+    std::string same_day = view.date_text;
+    view.followed.keep_up(view.date_text, same_day);
+    const std::string* counts = look_up_in_background(app, read_counts);
+    list_header(ui, "Tickets", counts ? *counts : "");
     draw_ticket_filters(ui, view);
     if (view.lists_one_day() && !parse_display_date(trim(view.date_text)))
         error_text(ui, "Escribe la fecha como dd/mm/aaaa (05/12/2026).");

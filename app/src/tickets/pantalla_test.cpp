@@ -109,6 +109,44 @@ TEST_F(TicketsTest, TheFiltersChooseADayANumberOrEverything)
     EXPECT_EQ(listed(), "");
 }
 
+TEST_F(TicketsTest, TheListGoesWithTheCalendarUntilAnotherDayIsPicked)
+{
+    const auto next_day = [&](int day) {
+        set_time(day, 9);
+        sell(10'00);
+        till.picture();
+    };
+    const auto pick = [&](std::string_view shown, std::string_view day) {
+        till.click(shown);
+        till.click(day);
+    };
+    next_day(5);
+    show(Screen::Tickets);
+    next_day(6);
+    EXPECT_TRUE(till.selected("Hoy"));
+    EXPECT_EQ(listed(), "2");
+    till.click("Ayer");
+    next_day(7);
+    EXPECT_TRUE(till.selected("Ayer"));
+    EXPECT_EQ(listed(), "2");
+
+    till.click("Todos");
+    pick("06/03/2026", "5");
+    EXPECT_EQ(listed(), "1");
+    till.fill("N.º de ticket", "3");
+    pick("05/03/2026", "6"); // yesterday, but nobody said "Ayer"
+    EXPECT_EQ(listed(), "2");
+    next_day(8);
+    EXPECT_EQ(listed(), "2");
+    pick("06/03/2026", "8");
+    next_day(9);
+    EXPECT_TRUE(till.selected("Hoy"));
+    EXPECT_EQ(listed(), "5");
+    pick("09/03/2026", "8"); // what "Hoy" was can be picked like any other day
+    till.picture();
+    EXPECT_EQ(listed(), "4");
+}
+
 TEST_F(TicketsTest, EveryColumnSortsAndEqualRowsStayNewestFirst)
 {
     const Id bety = add_customer("Bety", "6141234567");
@@ -289,6 +327,19 @@ TEST_F(TicketsTest, AnAdministratorDeletesTicketsAndLayaways)
     till.click("Sí, borrar");
     EXPECT_EQ(status(), "Apartado A-1 borrado.");
     EXPECT_EQ(listed(), "");
+}
+
+TEST_F(TicketsTest, AnEmployeeIsToldWhoDeletesWhatIsNeverCancelled)
+{
+    constexpr std::string_view who = "Este ticket no se cancela: solo administración puede borrarlo.";
+    const Id marta = add_customer("Marta", "6141234567");
+    const Id on_credit = register_credit_sale(app.db, rosa, app.shift->id, garment_of(90'00), {marta}).value();
+    for (const User& user : {ana, rosa}) {
+        app.user = user;
+        open_ticket(on_credit);
+        EXPECT_EQ(till.shows(who), !user.is_admin());
+        EXPECT_EQ(till.shows("Borrar ticket"), user.is_admin());
+    }
 }
 
 TEST_F(TicketsTest, ATicketThatWasDeletedElsewhereIsSaidToBeGone)

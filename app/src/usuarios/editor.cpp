@@ -1,6 +1,7 @@
 #include "usuarios/editor.h"
 
 #include "comun/nip.h"
+#include "db/pagos/pendientes.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/seguir.h"
 #include "estado/usuarios.h"
@@ -47,11 +48,16 @@ void follow_stored_user(UserForm& form, const User& now)
 bool save_edited(App& app, UserForm& form)
 {
     const bool is_new = form.user.id == 0;
+    const bool leaves = !is_new && form.stored.active && !form.user.active;
     const Result<void> stored = store_user(app, form);
-    if (stored)
+    if (stored && leaves)
+        set_status(app, name_unpaid_wages(app.db, form.user.id, "Usuario guardado."));
+    else if (stored)
         set_status(app, is_new ? "Usuario creado." : "Usuario guardado.");
-    else
+    else {
         form.error = display_app_error(stored.error());
+        app.status.reset(); // "guardado", of an earlier time
+    }
     return stored.has_value();
 }
 
@@ -63,7 +69,9 @@ bool delete_edited(App& app, UserForm& form)
     else if (*deleted)
         set_status(app, "Usuario borrado. Puedes recuperarlo desde la papelera.");
     else
-        set_status(app, "El usuario tiene movimientos registrados, así que se desactivó en lugar de borrarse.");
+        set_status(app, name_unpaid_wages(app.db, form.user.id,
+                                          "El usuario tiene movimientos registrados, así que se desactivó en "
+                                          "lugar de borrarse."));
     return deleted.has_value();
 }
 

@@ -1,3 +1,5 @@
+#include "db/pagos/asistencia.h"
+#include "db/pagos/sueldos.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/usuarios.h"
 #include "pruebas/mostrador/mostrador.h"
@@ -60,6 +62,20 @@ TEST_F(UsersTest, WhoHasHistoryIsDeactivatedAndCanComeBackWithTheSamePin)
     till.click("Puede entrar a la caja");
     till.click("Guardar");
     EXPECT_EQ(verify_pin(app.db, ana.id, everybodys_pin).value(), ana);
+}
+
+TEST_F(UsersTest, WhoIsSwitchedOffLeavesWithWhatSheIsOwed)
+{
+    const AttendanceMark worked{ana.id, true, std::nullopt};
+    ASSERT_TRUE(save_pay_profile(app.db, rosa, {.user_id = ana.id, .weekly = 2'800'00, .frequency = "diaria"}));
+    ASSERT_TRUE(mark_attendance(app.db, rosa, today_text(), {&worked, 1}, "bolsa"));
+    till.click("Ana");
+    till.click("Puede entrar a la caja");
+    till.click("Guardar");
+    EXPECT_EQ(status(), "Se le deben $400.00 de sueldo. Usuario guardado.");
+    till.click("Ana");
+    delete_chosen();
+    EXPECT_TRUE(status().starts_with("Se le deben $400.00 de sueldo. El usuario tiene movimientos")) << status();
 }
 
 TEST_F(UsersTest, OnlyWhatWasChangedIsWritten)

@@ -8,6 +8,7 @@
 #include "servicios/comprobante.h"
 #include "servicios/impresion.h"
 #include "servicios/lectura.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "venta/carrito.h"
@@ -68,7 +69,7 @@ void draw_days_cell(LayawayDialog& dialog, const App& app, Ui& ui)
 {
     ui.column([&](Ui& place) {
         place.enabled = get_acting_user(app).is_admin();
-        integer_field(place, dialog.days, 3, {.width = 70, .name = "Días"});
+        integer_field(place, dialog.days, 3, {.width = 70, .name = "Días", .scans = &dialog.picker.scans});
     });
     if (const std::optional<std::string> due_date = read_due_date(dialog.days))
         label(ui, "vence el " + day_text_to_display(*due_date));
@@ -78,7 +79,8 @@ void draw_layaway_grid(LayawayDialog& dialog, const App& app, Ui& ui, Cents mini
 {
     constexpr FormRow style{.pt = 18};
     form_row(ui, "Anticipo:", style, [&](Ui& cell) {
-        money_field(cell, dialog.deposit, {.width = 160, .focus = true, .name = "Anticipo"});
+        money_field(cell, dialog.deposit,
+                    {.width = 160, .focus = true, .name = "Anticipo", .scans = &dialog.picker.scans});
         if (minimum > 0)
             muted_label(cell, fmt::format("mínimo {} ({}%)", format_money(minimum), percent));
     });
@@ -120,7 +122,7 @@ bool show_layaway_dialog(LayawayDialog& dialog, App& app, Ui& ui)
     if (const Customer* customer =
             draw_total_and_customer(dialog.picker, app, ui, "Total del apartado: " + format_money(total)))
         layaway = draw_layaway_terms(dialog, app, ui, *customer, total);
-    error_text(ui, dialog.error);
+    error_text(ui, dialog.picker.scans.caught ? not_on_ticket : dialog.error);
     const Answer answer =
         answer_buttons(ui, "Registrar apartado", "Regresar (Esc)", layaway.has_value(), look::primary, 52);
     return answer == Answer::Yes ? charge_layaway(dialog, app, *layaway) : answer == Answer::None;

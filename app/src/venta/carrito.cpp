@@ -55,9 +55,9 @@ void add_free_price_piece(App& app, Cents price)
 
 void increase_cart_line(App& app, std::size_t line)
 {
-    std::int64_t& qty = app.sale.cart.items[line].qty;
-    if (qty < most_pieces_in_line)
-        ++qty;
+    SaleItem& item = app.sale.cart.items[line];
+    if (item.qty < most_pieces_in_line)
+        add_one_piece(item);
 }
 
 void decrease_cart_line(App& app, std::size_t line)
@@ -65,7 +65,7 @@ void decrease_cart_line(App& app, std::size_t line)
     Cart& cart = app.sale.cart;
     if (cart.items[line].qty < 2)
         return remove_cart_line(app, line);
-    --cart.items[line].qty;
+    take_off_pieces(cart.items[line], 1);
     clamp_ticket_discount(cart);
 }
 
@@ -91,6 +91,10 @@ Cart take_sold_ticket(App& app)
 {
     SaleState& sale = app.sale;
     Cart sold = std::exchange(sale.cart, {});
+    if (!sale.pending_exchange) // rung up again instead of brought back: it must not be sold twice
+        std::erase_if(sale.interrupted, [&](const InterruptedTicket& ticket) {
+            return std::ranges::is_permutation(ticket.cart.items, sold.items);
+        });
     sale.sale_customer.reset();
     sale.pending_exchange.reset();
     sale.undo_snapshot.reset();

@@ -1,9 +1,12 @@
 #include "venta/cliente.h"
 
 #include "comun/telefono.h"
+#include "comun/texto.h"
 #include "estado/venta.h"
 #include "servicios/lectura.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
+#include "venta/precio.h"
 #include "widgets/campos.h"
 #include "widgets/fichas.h"
 #include "widgets/formulario.h"
@@ -33,8 +36,9 @@ void draw_customer_search(CustomerPicker& picker, const App& app, Ui& ui)
     ui.row([&](Ui& row) {
         label(row, "Buscar cliente:");
         const float for_button = get_acting_user(app).is_admin() ? 170 + row.gap.x : 0;
-        text_field(row, picker.search,
-                   {.width = row.avail().x - for_button, .focus = true, .name = "Buscar cliente"});
+        const FieldOptions field{.width = row.avail().x - for_button, .focus = true, .name = "Buscar cliente"};
+        if (text_field(row, picker.search, field).changed)
+            picker.scans.caught = false;
         if (for_button > 0 && action_button(row, "+ Nuevo cliente", look::secondary).clicked) {
             picker.creating = true;
             picker.new_name = picker.search;
@@ -48,6 +52,12 @@ void draw_customer_results(CustomerPicker& picker, App& app, Ui& ui)
     constexpr float height = 190;
     constexpr std::int64_t most = 40;
     const std::vector<CustomerRow>& found = look_up(app, list_customers, picker.search, most, false);
+    const bool is_code = found.empty() && classify_phone_entry(picker.search) == PhoneClass::None &&
+                         is_garment_code(app, picker.search);
+    if (is_code && ui.key(Key::enter)) {
+        picker.search.clear();
+        picker.scans.caught = true;
+    }
     ui.column({.width = ui.avail().x, .height = height}, [&](Ui& place) {
         if (found.empty())
             return empty_note(place, "Sin clientes.");
@@ -62,6 +72,10 @@ void draw_customer_results(CustomerPicker& picker, App& app, Ui& ui)
 
 void save_new_customer(CustomerPicker& picker, App& app)
 {
+    if (!is_customer_name(app, picker.new_name)) {
+        picker.error = "Escribe el nombre del cliente.";
+        return;
+    }
     const Result<Id> id =
         save_customer(app.db, get_acting_user(app), {.name = picker.new_name, .phone = picker.new_phone});
     if (id)
@@ -115,8 +129,17 @@ CustomerPicker new_customer_picker(const App& app)
     return {.selected = customer ? std::optional(customer->customer_id) : std::nullopt};
 }
 
+bool is_customer_name(App& app, std::string_view text)
+{
+    bool has_letter = false;
+    for (std::size_t position = 0; position < text.size();)
+        has_letter |= is_letter(next_character(text, position));
+    return has_letter && !is_garment_code(app, text) && !parse_free_price(text);
+}
+
 const Customer* draw_total_and_customer(CustomerPicker& picker, App& app, Ui& ui, std::string_view total)
 {
+    watch_for_garments(app, picker.scans);
     label(ui, total, {.pt = 26, .semi = true, .color = color::primary});
     separator(ui);
     return show_customer_picker(picker, app, ui);

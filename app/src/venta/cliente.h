@@ -4,6 +4,7 @@
 #include "db/clientes/clientes.h"
 #include "estado/app.h"
 #include "gui/ui.h"
+#include "widgets/campos.h"
 
 namespace tendora {
 
@@ -14,9 +15,13 @@ struct CustomerPicker {
     std::string new_phone;
     std::string error;
     bool creating = false;
+    ScanWatch scans{}; ///< of the whole window
 };
 
 CustomerPicker new_customer_picker(const App& app); ///< with the sale's customer chosen, if it has one
+
+/// False for what has no letter, for a garment's code and for a price.
+bool is_customer_name(App& app, std::string_view text);
 
 /// The head of both windows: what the ticket comes to, and whose it is. Returns the customer; null until one is
 /// chosen.

@@ -1,11 +1,13 @@
 #include "venta/cobro.h"
 
+#include "comun/fechas.h"
 #include "db/clientes/clientes.h"
 #include "estado/venta.h"
 #include "printer/venta.h"
 #include "servicios/comprobante.h"
 #include "servicios/impresion.h"
 #include "servicios/lectura.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "venta/carrito.h"
@@ -68,6 +70,10 @@ bool charge_and_print_sale(ChargeDialog& dialog, App& app, const Tender& tender)
         return false;
     CashPayment payment = tender.payment;
     payment.exchange = app.sale.pending_exchange;
+    if (payment.exchange && !payment.exchange->sold_at.starts_with(today_text())) {
+        dialog.error = "Solo se pueden cancelar o cambiar tickets del mismo día. Cancela el cambio.";
+        return true;
+    }
     if (app.sale.sale_customer)
         payment.customer_id = app.sale.sale_customer->customer_id;
     const auto sold =
@@ -112,13 +118,14 @@ void draw_charge_total(Ui& ui, const AmountDue& due)
     });
 }
 
-void draw_wallet_cell(Ui& ui, std::string& amount, Cents limit)
+void draw_wallet_cell(Ui& ui, ChargeDialog& dialog, Cents limit)
 {
     constexpr float for_button = 170;
-    money_field(ui, amount, {.width = ui.avail().x - for_button - ui.gap.x, .name = "Monedero"});
+    money_field(ui, dialog.wallet_amount,
+                {.width = ui.avail().x - for_button - ui.gap.x, .name = "Monedero", .scans = &dialog.scans});
     if (!action_button(ui, "Usar " + format_money(limit), look::secondary, for_button).clicked)
         return;
-    amount = fmt::format("{}.{:02}", limit / 100, limit % 100);
+    dialog.wallet_amount = fmt::format("{}.{:02}", limit / 100, limit % 100);
     ui.context.release_focus(); // the next Enter charges
 }
 
@@ -128,15 +135,17 @@ void draw_payment_grid(Ui& ui, ChargeDialog& dialog, const AmountDue& due, const
     const bool exact = dialog.cash_received.empty() && tender.payment.cash > 0;
     const std::string assumed = exact ? format_money(tender.payment.cash) : "";
     form_row(ui, "Efectivo recibido:", style, [&](Ui& cell) {
-        money_field(cell, dialog.cash_received, {.width = 0, .focus = true, .hint = assumed, .name = "Efectivo"});
+        money_field(cell, dialog.cash_received,
+                    {.width = 0, .focus = true, .hint = assumed, .name = "Efectivo", .scans = &dialog.scans});
     });
-    form_row(ui, "Tarjeta:", style,
-             [&](Ui& cell) { money_field(cell, dialog.card, {.width = 0, .name = "Tarjeta"}); });
-    form_row(ui, "Transferencia:", style,
-             [&](Ui& cell) { money_field(cell, dialog.transfer, {.width = 0, .name = "Transferencia"}); });
+    form_row(ui, "Tarjeta:", style, [&](Ui& cell) {
+        money_field(cell, dialog.card, {.width = 0, .name = "Tarjeta", .scans = &dialog.scans});
+    });
+    form_row(ui, "Transferencia:", style, [&](Ui& cell) {
+        money_field(cell, dialog.transfer, {.width = 0, .name = "Transferencia", .scans = &dialog.scans});
+    });
     if (due.wallet_limit > 0)
-        form_row(ui, "Monedero:", style,
-                 [&](Ui& cell) { draw_wallet_cell(cell, dialog.wallet_amount, due.wallet_limit); });
+        form_row(ui, "Monedero:", style, [&](Ui& cell) { draw_wallet_cell(cell, dialog, due.wallet_limit); });
 }
 
 void draw_no_customer_warning(Ui& ui)
@@ -173,6 +182,7 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
         return fmt::format("{} {} {} {}", dialog.cash_received, dialog.card, dialog.transfer, dialog.wallet_amount);
     };
     const std::string before = typed();
+    watch_for_garments(app, dialog.scans);
     draw_payment_grid(ui, dialog, due, read_tender(dialog, due));
     if (typed() != before)
         dialog.error.clear();
@@ -187,7 +197,7 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     separator(ui);
     if (dialog.error.empty() || !tender.covers()) // no change is given for a charge that was refused
         draw_charge_summary(ui, tender);
-    error_text(ui, dialog.error);
+    error_text(ui, dialog.scans.caught ? not_on_ticket : dialog.error);
     const Answer answer =
         answer_buttons(ui, "Cobrar (Enter)", "Regresar (Esc)", tender.covers(), look::primary, 56);
     if (answer == Answer::Yes)

@@ -3,6 +3,7 @@
 
 #include "estado/app.h"
 #include "gui/ui.h"
+#include "widgets/campos.h"
 
 namespace tendora {
 
@@ -14,6 +15,7 @@ struct ChargeDialog {
     std::string card;
     std::string transfer;
     std::string error;
+    ScanWatch scans{};
 };
 bool draw_dialog(ChargeDialog& dialog, App& app, Ui& ui);
 

@@ -61,7 +61,10 @@ TEST_F(SaleScreen, AHeldEnterNeitherChargesNorHidesTheChange)
 TEST_F(SaleScreen, ACodeScannedIntoTheChargeIsNoPayment)
 {
     enter({"blusa", ""});
-    enter({"7500766123456", "", "7500766123456"});
+    till.push_text("7500766123456");
+    till.push_key(Key::enter);
+    till.push_key(Key::enter); // some scanners end with two
+    enter({"7500766123456"});
     EXPECT_TRUE(sales().empty());
     EXPECT_TRUE(till.shows("Cambio: $0.00"));
 
@@ -132,7 +135,10 @@ TEST_F(SaleScreen, TheWalletPaysPartAndTheReceiptGoesToThePhone)
     EXPECT_FALSE(app.sale.sale_customer);
 
     std::string link;
-    set_browser_for_tests([&](const std::string& address) { link = address; });
+    set_browser_for_tests([&](const std::string& address) {
+        link = address;
+        return true;
+    });
     till.click("Enviar por WhatsApp");
     set_browser_for_tests({});
     EXPECT_TRUE(link.starts_with("https://wa.me/526145550142?text=%C2%A1Gracias%20por")) << link;
@@ -165,6 +171,7 @@ TEST_F(SaleScreen, AnExchangeIsChargedWithItsApprovalUntilTheTillChangesHands)
     ExchangeReturn exchange = offer_exchange(app.db, 1, {{0, 1}}).value();
     exchange.approver = rosa;
     begin_exchange(app, exchange);
+    enter({"blusa"});
     log_in(ana);
     EXPECT_FALSE(app.sale.pending_exchange->approver);
     begin_exchange(app, exchange);
@@ -179,6 +186,63 @@ TEST_F(SaleScreen, AnExchangeIsChargedWithItsApprovalUntilTheTillChangesHands)
     EXPECT_TRUE(till.shows("Ticket 2 · Total $160.00"));
     EXPECT_TRUE(printer.printed("Saldo a favor (cambio"));
     EXPECT_FALSE(app.sale.pending_exchange);
+}
+
+TEST_F(SaleScreen, ATicketThatAnExchangeInterruptsComesBack)
+{
+    enter({"blusa", "", "", ""});
+    enter({"6145550142", "2*pantalon"});
+    begin_exchange(app, offer_exchange(app.db, 1, {{0, 1}}).value());
+    till.picture();
+    EXPECT_FALSE(app.sale.sale_customer) << "it is somebody else's exchange";
+    enter({"blusa", "pantalon"});
+    till.press(Key::del); // an undo step of its own
+    enter({"", ""});
+    EXPECT_EQ(sales().size(), 2u) << till.everything();
+    till.press(Key::enter);
+
+    till.wait(60);
+    EXPECT_EQ(count_pieces(parse_draft(load_draft(app.db).value()).items), 2) << "the power may fail";
+    till.click("Deshacer: ticket en curso (Ctrl+Z)");
+    EXPECT_EQ(lines(), Texts{"2 Pantalón $560.00"});
+    EXPECT_EQ(app.sale.sale_customer->customer_id, marta);
+    till.press(Key('Z'), {.ctrl = true});
+    EXPECT_EQ(lines(), Texts{"2 Pantalón $560.00"});
+}
+
+TEST_F(SaleScreen, AnInterruptedTicketThatWasRungUpAgainIsSoldOnce)
+{
+    enter({"blusa", "", "", ""});
+    enter({"pantalon", "blusa"});
+    begin_exchange(app, offer_exchange(app.db, 1, {{0, 1}}).value());
+    enter({"blusa", "pantalon", "", "", ""});
+    EXPECT_TRUE(till.shows("Deshacer: ticket en curso (Ctrl+Z)")) << "the exchange took the same pieces";
+    enter({"blusa", "pantalon", "", "", ""});
+    EXPECT_EQ(sales().size(), 3u);
+    log_in(ana);
+    EXPECT_EQ(lines(), Texts{});
+}
+
+TEST_F(SaleScreen, TheMorningBeginsWithTheNextCustomer)
+{
+    enter({"blusa", "", "200", ""});
+    enter({"6145550142"});
+    begin_exchange(app, offer_exchange(app.db, 1, {{0, 1}}).value());
+    till.picture();
+    EXPECT_TRUE(till.shows("CAMBIO A ENTREGAR")) << till.everything();
+    log_in(ana);
+    EXPECT_FALSE(till.shows("CAMBIO A ENTREGAR"));
+    EXPECT_FALSE(app.sale.sale_customer || app.sale.pending_exchange);
+
+    // With pieces on the counter all of it stays; but a closed day gives nothing back.
+    begin_exchange(app, offer_exchange(app.db, 1, {{0, 1}}).value());
+    enter({"blusa"});
+    log_in(rosa);
+    set_clock_for_tests(DateTime{add_days(local_today(), 1), 9, 0, 0});
+    enter({"", ""});
+    EXPECT_TRUE(till.shows_part("tickets del mismo día")) << till.everything();
+    EXPECT_EQ(sales().size(), 1u);
+    set_clock_for_tests({});
 }
 
 TEST_F(SaleScreen, AnExchangeTakesNothingFromTheTicketThatGotTheNumber)

@@ -6,6 +6,7 @@
 #include "estado/venta.h"
 #include "servicios/lectura.h"
 #include "servicios/permiso.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
 #include "venta/carrito.h"
@@ -48,6 +49,8 @@ Proposal propose_discount(const DiscountDialog& dialog, const App& app)
     if (!proposal.valid())
         return proposal;
     (line ? line->discount : proposal.cart.discount) = *proposal.amount;
+    if (line)
+        line->undiscounted = 0;
     clamp_discounts(proposal.cart);
     const CartTotal total = cart_total(proposal.cart);
     proposal.needs_approval = !get_acting_user(app).is_admin() &&
@@ -95,7 +98,7 @@ void remove_discounts(App& app)
     save_undo_snapshot(app, "quitar descuentos");
     app.sale.cart.discount = 0;
     for (SaleItem& item : app.sale.cart.items)
-        item.discount = 0;
+        item.discount = item.undiscounted = 0;
 }
 
 std::vector<std::string> list_discount_targets(const Cart& cart)
@@ -132,11 +135,11 @@ bool draw_discount_mode_selector(DiscountDialog& dialog, Ui& ui)
     return mode.has_value();
 }
 
-bool draw_percent_entry(std::string& value, Ui& ui, bool focus)
+bool draw_percent_entry(std::string& value, Ui& ui, bool focus, ScanWatch& scans)
 {
     bool chosen = false;
     ui.row([&](Ui& row) {
-        integer_field(row, value, 3, {.width = 90, .focus = focus, .name = "Porcentaje"});
+        percent_field(row, value, {.width = 90, .focus = focus, .name = "Porcentaje", .scans = &scans});
         label(row, "%", {.pt = 20});
         row.space(8);
         for (const std::string usual : {"5", "10", "15", "20", "50"})
@@ -154,9 +157,9 @@ void draw_discount_form(DiscountDialog& dialog, const App& app, Ui& ui)
     bool chosen = draw_discount_target_picker(dialog, app.sale.cart, ui);
     chosen |= draw_discount_mode_selector(dialog, ui);
     if (dialog.percent)
-        chosen |= draw_percent_entry(dialog.value, ui, focus);
+        chosen |= draw_percent_entry(dialog.value, ui, focus, dialog.scans);
     else
-        money_field(ui, dialog.value, {.width = 160, .focus = focus, .name = "Cantidad"});
+        money_field(ui, dialog.value, {.width = 160, .focus = focus, .name = "Cantidad", .scans = &dialog.scans});
     if (chosen)
         ui.context.release_focus();
 }
@@ -204,9 +207,11 @@ bool show_discount_dialog(DiscountDialog& dialog, App& app, Ui& ui)
     if (!look_up(app, has_permission, get_acting_user(app), Permission::Discounts)) {
         error_text(ui, "No tienes permiso para dar descuentos.");
         ui.space(8);
-        return !action_button(ui, "Regresar (Esc)", look::secondary).clicked && !ui.key(Key::esc);
+        return !action_button(ui, "Regresar (Esc)", look::secondary).clicked && !ui.key(Key::esc) &&
+               !sells_on(app, ui);
     }
     ui.gap.y = 10;
+    watch_for_garments(app, dialog.scans);
     draw_discount_form(dialog, app, ui);
     const Proposal proposal = propose_discount(dialog, app);
     draw_discount_summary(ui, proposal);
@@ -214,13 +219,14 @@ bool show_discount_dialog(DiscountDialog& dialog, App& app, Ui& ui)
         caution_text(ui, fmt::format("Es más del {}% del ticket: necesita el NIP de administración.",
                                      app.settings.max_discount_pct));
         draw_approval_row(ui, app, dialog.approval.chosen_admin, dialog.approval.pin);
-        if (const auto admin = request_phone_permission(app, ui, dialog.approval.phone, describe_discount(proposal),
-                                                        !ends_in_decimal_comma(dialog.value))) {
+        if (const auto admin =
+                request_phone_permission(app, ui, dialog.approval.pin, dialog.approval.phone,
+                                         describe_discount(proposal), !ends_in_decimal_comma(dialog.value))) {
             give_discount(app, proposal, admin);
             return false;
         }
     }
-    error_text(ui, dialog.approval.error);
+    error_text(ui, dialog.scans.caught ? not_on_ticket : dialog.approval.error);
     return apply_discount_actions(dialog, app, ui, proposal);
 }
 

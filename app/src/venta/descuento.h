@@ -2,6 +2,7 @@
 #pragma once
 
 #include "servicios/autorizacion.h"
+#include "widgets/campos.h"
 
 namespace tendora {
 
@@ -12,6 +13,7 @@ struct DiscountDialog {
     std::string value;
     std::size_t target = 0; ///< 0: the whole ticket; else the line, from 1
     bool percent = true;
+    ScanWatch scans{};
 };
 bool draw_dialog(DiscountDialog& dialog, App& app, Ui& ui);
 

@@ -130,7 +130,7 @@ TEST_F(SaleScreen, AnEmployeesDiscountNeedsTheRightAndAboveTheLimitAPin)
 
     ASSERT_TRUE(set_setting(app.db, "perm_discounts", "1"));
     till.press(Key::f9);
-    enter({"9"});
+    enter({"9%"});
     EXPECT_EQ(app.sale.cart.discount, 30'00);
     till.press(Key::f9);
     till.click("10%"); // $33.34: the half cent passes the limit

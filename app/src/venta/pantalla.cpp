@@ -65,7 +65,7 @@ void draw_sale_screen(App& app, Ui& ui)
 {
     constexpr float cart_width = 456;
     constexpr float between = 12;
-    const std::vector<Category>& categories = look_up_quietly(app, list_categories, false);
+    const std::vector<Category>& categories = look_up(app, list_categories, false);
     refresh_price_suggestions(app);
     handle_sale_keys(app, ui, categories);
     ui.row({.gap = Vec{between, between}}, [&](Ui& sides) {

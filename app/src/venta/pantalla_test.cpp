@@ -1,5 +1,6 @@
 #include "venta/pantalla_test.h"
 
+#include "db/base/abrir.h"
 #include "pruebas/mostrador/reposo.h"
 #include "servicios/ticket_en_curso.h"
 
@@ -120,6 +121,35 @@ TEST_F(SaleScreen, ALineIsCountedRenamedAndRemovedInPlace)
     EXPECT_TRUE(till.shows("Ticket vacío"));
 }
 
+TEST_F(SaleScreen, ALinesDiscountLeavesWithItsPieces)
+{
+    enter({"4*blusa"});
+    till.press(Key::f9);
+    till.click("Todo el ticket");
+    till.click("1. Blusa ($480.00)");
+    enter({"50"});
+    const auto press = [&](std::string_view step) {
+        till.wait(1);
+        till.click(step);
+        return lines().at(0);
+    };
+    EXPECT_EQ(press("+"), "5 Blusa $360.00") << "what comes after the discount pays in full";
+    EXPECT_EQ(press("−"), "4 Blusa $240.00") << "and is the first to go";
+    EXPECT_EQ(press("−"), "3 Blusa $180.00");
+    press("+");
+    till.click("Quitar (se puede deshacer)");
+    till.press(Key('Z'), {.ctrl = true});
+    EXPECT_EQ(press("−"), "3 Blusa $180.00");
+    EXPECT_EQ(press("−"), "2 Blusa $120.00");
+
+    press("+");
+    till.press(Key::f9);
+    till.click("Todo el ticket");
+    till.click("1. Blusa ($360.00)");
+    enter({"50"});
+    EXPECT_EQ(press("−"), "2 Blusa $120.00") << "a new discount is on all of them";
+}
+
 TEST_F(SaleScreen, TheListScrollsToThePieceJustAdded)
 {
     for (int price = 1; price <= 20; ++price)
@@ -161,6 +191,26 @@ TEST_F(SaleScreen, TheTicketComesBackAfterARestartUnlessItWasSold)
     restart();
     EXPECT_EQ(sales().size(), 1u);
     EXPECT_EQ(lines(), Texts{});
+}
+
+TEST_F(SaleScreen, ATicketThatCouldNotBeReadAtTheStartIsReadAgain)
+{
+    for (const bool mends_itself : {true, false}) {
+        app.sale = {};
+        enter({"3*blusa"});
+        const std::string draft = load_draft(app.db).value();
+        ASSERT_TRUE(app.db.run("UPDATE draft SET data=CAST(?1 AS TEXT)", Blob{std::byte{0xff}}));
+        app.sale = {};
+        recover_draft(app);
+        log_in(ana);
+        EXPECT_TRUE(!mends_itself || save_draft(app.db, draft));
+        enter({"pantalon"});
+        EXPECT_EQ(status(), mends_itself
+                                ? "Se recuperó el ticket en curso (3 piezas, $360.00)."
+                                : "No se pudo leer el ticket que había quedado en curso. Este empieza de nuevo.");
+        EXPECT_EQ(app.sale.cart.items.size(), mends_itself ? 2u : 1u);
+        EXPECT_EQ(load_draft(app.db), format_draft(app.sale.cart));
+    }
 }
 
 TEST_F(SaleScreen, AFreePriceSoldOftenGetsATile)

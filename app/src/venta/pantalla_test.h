@@ -22,14 +22,18 @@ protected:
         show(Screen::Cobrar);
     }
 
-    /// Each followed by Enter, all in one burst, wherever the keyboard is.
+    /// Each followed by Enter, wherever the keyboard is: in one burst, but for an Enter alone, which would count as
+    /// the one before.
     void enter(std::initializer_list<std::string_view> texts)
     {
+        constexpr double between_presses = .3;
         for (const std::string_view text : texts) {
+            if (text.empty())
+                till.wait(between_presses);
             till.push_text(text);
             till.push_key(Key::enter);
         }
-        till.picture();
+        till.wait(between_presses);
     }
 
     /// "2 Blusa $240.00" for each line.

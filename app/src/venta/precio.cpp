@@ -45,16 +45,22 @@ const Category* find_category_by_name(std::span<const Category> categories, std:
     return containing.size() == 1 ? containing.front() : nullptr;
 }
 
-const Category* find_category_by_text(std::span<const Category> categories, std::string_view text)
+const Category* find_category_by_code(std::span<const Category> categories, std::string_view text)
 {
-    constexpr std::size_t fewest_letters = 2; // one may be the letter behind a price
     text = trim(text);
     if (text.empty())
         return nullptr;
-    for (const Category& category : categories)
-        if (trim(category.barcode) == text)
-            return &category;
-    return count_letters(text) < fewest_letters ? nullptr : find_category_by_name(categories, text);
+    const auto found =
+        std::ranges::find_if(categories, [&](const Category& one) { return trim(one.barcode) == text; });
+    return found == categories.end() ? nullptr : &*found;
+}
+
+const Category* find_category_by_text(std::span<const Category> categories, std::string_view text)
+{
+    constexpr std::size_t fewest_letters = 2; // one may be the letter behind a price
+    if (const Category* category = find_category_by_code(categories, text))
+        return category;
+    return count_letters(text) < fewest_letters ? nullptr : find_category_by_name(categories, trim(text));
 }
 
 std::optional<CategoryPieces> count_pieces_of(const Category* category, std::string_view count)
@@ -63,6 +69,24 @@ std::optional<CategoryPieces> count_pieces_of(const Category* category, std::str
     if (!qty || !is_quantity(*qty))
         return std::nullopt;
     return CategoryPieces{category, *qty};
+}
+
+using FindCategory = const Category*(std::span<const Category>, std::string_view);
+
+std::optional<CategoryPieces> find_pieces(std::span<const Category> categories, std::string_view text,
+                                          FindCategory find)
+{
+    if (const Category* category = find(categories, text))
+        return CategoryPieces{category};
+    for (std::size_t star = text.find('*'); star != nowhere; star = text.find('*', star + 1)) {
+        const std::string_view before = text.substr(0, star);
+        const std::string_view after = text.substr(star + 1);
+        if (const Category* category = find(categories, after))
+            return count_pieces_of(category, before);
+        if (const Category* category = find(categories, before))
+            return count_pieces_of(category, after);
+    }
+    return std::nullopt;
 }
 
 /// Of the "*", or of an "x" that stands for it.
@@ -93,17 +117,12 @@ std::optional<FreePrice> parse_product(std::string_view left, std::string_view r
 
 std::optional<CategoryPieces> find_category_pieces(std::span<const Category> categories, std::string_view text)
 {
-    if (const Category* category = find_category_by_text(categories, text))
-        return CategoryPieces{category};
-    for (std::size_t star = text.find('*'); star != nowhere; star = text.find('*', star + 1)) {
-        const std::string_view before = text.substr(0, star);
-        const std::string_view after = text.substr(star + 1);
-        if (const Category* category = find_category_by_text(categories, after))
-            return count_pieces_of(category, before);
-        if (const Category* category = find_category_by_text(categories, before))
-            return count_pieces_of(category, after);
-    }
-    return std::nullopt;
+    return find_pieces(categories, text, find_category_by_text);
+}
+
+std::optional<CategoryPieces> find_coded_pieces(std::span<const Category> categories, std::string_view text)
+{
+    return find_pieces(categories, text, find_category_by_code);
 }
 
 PhoneClass classify_phone_entry(std::string_view text)

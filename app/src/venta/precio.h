@@ -17,6 +17,9 @@ struct CategoryPieces {
 /// A barcode, a name, or a part that only one name has; "3*blusa" and "blusa*3" are three of it.
 std::optional<CategoryPieces> find_category_pieces(std::span<const Category> categories, std::string_view text);
 
+/// The same by barcodes alone.
+std::optional<CategoryPieces> find_coded_pieces(std::span<const Category> categories, std::string_view text);
+
 enum class PhoneClass {
     None,
     Local, ///< ten digits that begin with 614

@@ -1,9 +1,12 @@
 #include "venta/renglones.h"
 
+#include "comun/texto.h"
 #include "estado/venta.h"
 #include "plataforma/fuentes.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
 #include "venta/carrito.h"
+#include "venta/precio.h"
 #include "widgets/cantidad.h"
 #include "widgets/kit.h"
 
@@ -22,14 +25,35 @@ struct LineRequest {
     std::size_t line = 0;
 };
 
+/// A name that was touched by accident catches what was meant for the ticket.
+void end_renaming(App& app, SaleItem& item)
+{
+    const std::string typed(trim(item.description));
+    const bool is_changed = typed != app.sale.former_name;
+    app.sale.renaming_line.reset();
+    if (is_changed && is_garment_code(app, typed)) {
+        item.description = app.sale.former_name;
+        ring_up_scanned(app, typed);
+    } else if (is_changed && parse_free_price(typed)) {
+        set_status_error(app, fmt::format("La prenda se llama ahora \"{}\": no se agregó ningún precio.", typed));
+    }
+}
+
 void draw_rename_field(App& app, Ui& ui, SaleItem& item)
 {
+    const std::string before = item.description;
     const Response field = text_field(
         ui, item.description, {.width = 0, .pt = 18, .select_all = true, .submits = true, .name = "Descripción"});
-    if (field.lost_focus || dialog_open(app))
+    catch_garment(app, ui, field, before, item.description);
+    if (ui.key(Key::esc)) {
+        item.description = app.sale.former_name;
         app.sale.renaming_line.reset();
-    else if (!field.focused)
+        ui.context.release_focus();
+    } else if (field.lost_focus || dialog_open(app)) {
+        end_renaming(app, item);
+    } else if (!field.focused) {
         ui.context.request_focus(field.id);
+    }
 }
 
 /// Returns whether it was clicked. A line whose name was deleted still has a place for that.
@@ -88,8 +112,10 @@ void draw_cart_line(App& app, Ui& ui, std::size_t line, LineRequest& request)
         row.column({.width = row.avail().x}, [&](Ui& text) {
             if (sale.renaming_line == line)
                 return draw_rename_field(app, text, item); // alone, so that the lines below stay where they are
-            if (draw_line_description(text, item))
+            if (draw_line_description(text, item)) {
                 sale.renaming_line = line;
+                sale.former_name = item.description;
+            }
             draw_line_price_note(text, item);
         });
     });

@@ -4,10 +4,15 @@
 #include "comun/texto.h"
 #include "db/clientes/clientes.h"
 #include "estado/venta.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
+#include "venta/cliente.h"
+#include "venta/entrada.h"
 #include "widgets/dialogo.h"
 
 #include <fmt/format.h>
+
+#include <utility>
 
 namespace tendora {
 
@@ -32,13 +37,26 @@ bool save_customer_from_phone(PhoneCustomerDialog& dialog, App& app)
     return false;
 }
 
+/// Whoever typed a price or scanned a garment instead of the name went on selling.
+void sell_on_without_customer(const PhoneCustomerDialog& dialog, App& app)
+{
+    std::string notice = fmt::format("{} no quedó registrado: falta el nombre.", format_phone(dialog.phone));
+    if (const Result<void> taken = ring_up(app, trim(dialog.name)); !taken)
+        notice += ' ' + display_app_error(taken.error());
+    set_status_error(app, std::move(notice));
+    app.focus_price_entry = true;
+}
+
 bool draw_phone_question(const PhoneCustomerDialog& dialog, App& app, Ui& ui)
 {
     label(ui, format_phone(dialog.phone), {.pt = 48, .semi = true});
     label_wrapped(ui, "Tiene 10 números pero no empieza con 614. ¿Es el teléfono de un cliente?");
-    const Answer answer = answer_buttons(ui, "Sí, es teléfono (Enter)", "No (Esc)");
+    const Answer answer =
+        sells_on(app, ui) ? Answer::No : answer_buttons(ui, "Sí, es teléfono (Enter)", "No (Esc)");
     if (answer == Answer::Yes)
         assign_customer_by_phone(app, dialog.phone);
+    else if (answer == Answer::No)
+        set_status_error(app, fmt::format("{} no quedó como cliente ni como prenda.", format_phone(dialog.phone)));
     return answer == Answer::None;
 }
 
@@ -49,10 +67,17 @@ bool draw_name_form(PhoneCustomerDialog& dialog, App& app, Ui& ui)
                                   format_phone(dialog.phone)));
     ui.space(4);
     label(ui, "Nombre:");
-    text_field(ui, dialog.name, {.width = 0, .pt = 20, .focus = true, .hint = "Nombre y apellido"});
+    const std::string before = dialog.name;
+    const FieldOptions options{.width = 0, .pt = 20, .focus = true, .hint = "Nombre y apellido"};
+    const Response field = text_field(ui, dialog.name, options);
+    catch_garment(app, ui, field, before, dialog.name);
     error_text(ui, dialog.error);
     const Answer answer =
         answer_buttons(ui, "Guardar y asignar (Enter)", "Regresar (Esc)", !trim(dialog.name).empty());
+    if (answer == Answer::Yes && !is_customer_name(app, dialog.name)) {
+        sell_on_without_customer(dialog, app);
+        return false;
+    }
     return answer == Answer::Yes ? save_customer_from_phone(dialog, app) : answer == Answer::None;
 }
 

@@ -3,6 +3,7 @@
 #include "comun/telefono.h"
 #include "comun/texto.h"
 #include "widgets/calendario.h"
+#include "widgets/escaner.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
@@ -10,6 +11,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
+#include <utility>
 
 namespace tendora {
 
@@ -65,34 +67,47 @@ std::optional<std::string> money_only(std::string_view typed)
     return std::nullopt;
 }
 
+/// What came into a number lately.
+struct NumberEntry {
+    Burst burst;
+    double refused_at = -1000;
+    std::size_t refused = 0; // characters of one burst
+    bool noticed = false;
+};
+
 /// A barcode scanned into a number is refused only in part, and the scanner's Enter would confirm the rest. So the
-/// first Enter after a refusal goes no further; who corrects the number or presses again means it.
-void hold_back_enter(Ui& ui, Response& field, std::string& text, std::size_t refused, std::size_t most_digits)
+/// first Enter after a refusal goes no further; who corrects the number or presses again means it. Returns whether
+/// a code was taken out.
+bool hold_back_enter(Ui& ui, Response& field, std::string& text, NumberEntry& entry, std::size_t refused,
+                     std::size_t most_digits)
 {
     constexpr double burst_time = .25; // seconds; some scanners end with two Enters
     constexpr double warning_time = 3;
-    constexpr std::size_t shortest_code = 8;
-    struct Refusal {
-        double at = -warning_time;
-        std::size_t characters = 0; // of one burst
-        bool noticed = false;
-    };
-    Refusal& refusal = ui.context.mem<Refusal>(field.id);
+    const double now = ui.context.now();
     if (refused > 0) {
-        const bool goes_on = ui.context.now() - refusal.at < burst_time;
-        refusal = {.at = ui.context.now(), .characters = refused + (goes_on ? refusal.characters : 0)};
+        const bool goes_on = now - entry.refused_at < burst_time;
+        entry.refused_at = now;
+        entry.refused = refused + (goes_on ? entry.refused : 0);
+        entry.noticed = false;
     }
-    const double since = ui.context.now() - refusal.at;
+    const double since = now - entry.refused_at;
     if (field.changed && since >= burst_time)
-        refusal.noticed = true;
-    if (!field.focused || since >= (refusal.noticed ? burst_time : warning_time) || !ui.key(Key::enter))
-        return;
-    refusal.noticed = true;
+        entry.noticed = true;
+    if (!field.focused || since >= (entry.noticed ? burst_time : warning_time) || !ui.key(Key::enter))
+        return false;
+    entry.noticed = true;
     const bool is_full = text.size() == most_digits && !text.contains('.');
-    if (is_full && most_digits + refusal.characters >= shortest_code) { // the start of a code, and no number
-        text.clear();
-        field.changed = true;
-    }
+    return is_full && most_digits + entry.refused >= shortest_sure_code; // the start of a code, and no number
+}
+
+/// A short code passes for an amount, but for the speed at which it came.
+bool hold_back_known_code(Ui& ui, const Response& field, NumberEntry& entry, const ScanWatch& scans)
+{
+    const std::string_view code = entry.burst.scanned(ui.context.now());
+    if (!field.focused || code.empty() || !scans.is_code(code) || !ui.key(Key::enter))
+        return false;
+    entry.noticed = true;
+    return true;
 }
 
 std::size_t count_code_characters(std::string_view text)
@@ -104,15 +119,29 @@ std::size_t count_code_characters(std::string_view text)
 Response number_field(Ui& ui, std::string& text, std::size_t most_digits, const FieldLook& look,
                       std::string_view warning, const FieldFilter& filter, std::source_location at)
 {
+    std::string typed;
     std::size_t refused = 0;
-    const auto count_refused = [&](std::string_view typed) {
-        std::optional<std::string> kept = filter(typed);
+    const auto note_typed = [&](std::string_view whole) {
+        typed = whole;
+        std::optional<std::string> kept = filter(whole);
         if (kept)
-            refused += std::max(count_code_characters(typed) - count_code_characters(*kept), std::size_t{1});
+            refused += std::max(count_code_characters(whole) - count_code_characters(*kept), std::size_t{1});
         return kept;
     };
-    Response field = text_field(ui, text, field_options(look, warning, count_refused), at);
-    hold_back_enter(ui, field, text, refused, most_digits);
+    const std::string before = text;
+    Response field = text_field(ui, text, field_options(look, warning, note_typed), at);
+    NumberEntry& entry = ui.context.mem<NumberEntry>(field.id);
+    entry.burst.follow(before, typed, ui.context.now());
+    ScanWatch* const scans = look.scans && look.scans->is_code ? look.scans : nullptr;
+    const bool is_known = scans && hold_back_known_code(ui, field, entry, *scans);
+    const bool is_code = hold_back_enter(ui, field, text, entry, refused, most_digits) || is_known;
+    if (scans && (is_code || field.changed))
+        scans->caught = is_code;
+    if (is_code) {
+        const Burst burst = std::exchange(entry.burst, {});
+        text = burst.scanned(ui.context.now()).empty() ? "" : burst.before();
+        field.changed = true;
+    }
     return field;
 }
 
@@ -146,6 +175,18 @@ Response integer_field(Ui& ui, std::string& text, std::size_t max_digits, const 
                        std::source_location at)
 {
     return number_field(ui, text, max_digits, look, "Solo números enteros.", digits_only(max_digits), at);
+}
+
+Response percent_field(Ui& ui, std::string& text, const FieldLook& look, std::source_location at)
+{
+    constexpr std::size_t most_digits = 3;
+    const auto without_sign = [](std::string_view typed) {
+        return typed.substr(0, typed.find_last_not_of(" %") + 1);
+    };
+    const auto filter = [&](std::string_view typed) { return digits_only(most_digits)(without_sign(typed)); };
+    const Response field = number_field(ui, text, most_digits, look, "Solo números enteros.", filter, at);
+    text.resize(without_sign(text).size());
+    return field;
 }
 
 Response pin_field(Ui& ui, std::string& text, const FieldLook& look, std::source_location at)

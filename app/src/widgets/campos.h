@@ -4,12 +4,19 @@
 #include "comun/fechas.h"
 #include "gui/ui.h"
 
+#include <functional>
 #include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
 
 namespace tendora {
+
+/// Keeps barcodes that are scanned into a window's amounts from being taken for amounts. One watches all of them.
+struct ScanWatch {
+    std::function<bool(std::string_view)> is_code{}; ///< asked about short ones, which could be amounts; none: off
+    bool caught = false;                             ///< the last entry was one; the field has forgotten it
+};
 
 /// What all of them have in common; see `FieldOptions`.
 struct FieldLook {
@@ -19,6 +26,7 @@ struct FieldLook {
     bool submits = false;
     std::string_view hint{};
     std::string_view name{};
+    ScanWatch* scans = nullptr; ///< only for amounts and numbers
 };
 
 /// Up to 7 digits and 2 decimals. A text in which nothing was refused stays as typed, "$" and "," included;
@@ -30,6 +38,9 @@ Response money_field(Ui& ui, std::string& text, const FieldLook& look = {},
 std::string refuse_decimal_comma(std::initializer_list<std::string_view> amounts);
 
 Response integer_field(Ui& ui, std::string& text, std::size_t max_digits, const FieldLook& look = {},
+                       std::source_location at = std::source_location::current());
+/// Whoever types the sign after the number loses nothing by it.
+Response percent_field(Ui& ui, std::string& text, const FieldLook& look = {},
                        std::source_location at = std::source_location::current());
 Response pin_field(Ui& ui, std::string& text, const FieldLook& look = {},
                    std::source_location at = std::source_location::current());

@@ -89,6 +89,8 @@ TEST(DigitFields, KeepOnlyTheirDigits)
 {
     const Typed counts[] = {{"12x", "12", true}, {"1234", "123", true}, {"999", "999", false}};
     check_field("Solo números enteros.", counts, [](Ui& ui, std::string& text) { integer_field(ui, text, 3); });
+    const Typed shares[] = {{"10%", "10", false}, {"5 %", "5", false}, {"1x%", "1", true}};
+    check_field("Solo números enteros.", shares, [](Ui& ui, std::string& text) { percent_field(ui, text); });
     const Typed phones[] = {{"81-1234 5678", "8112345678", true}, {"123456789012345", "123456789012345", false}};
     check_field("El teléfono solo lleva números.", phones,
                 [](Ui& ui, std::string& text) { phone_field(ui, text); });

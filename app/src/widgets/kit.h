@@ -44,6 +44,8 @@ float paper_preview_width(const Ui& ui, int characters); ///< in less room its l
 struct ButtonLook {
     Color fill;
     Color text;
+
+    bool operator==(const ButtonLook&) const = default;
 };
 namespace look {
 inline constexpr ButtonLook primary{color::primary, color::white};
