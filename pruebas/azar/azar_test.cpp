@@ -6,37 +6,19 @@
 ///     TENDORA_SEMILLA=7 TENDORA_PASOS=20000 ./test azar
 ///
 /// A failure, and a crash too, tells the seed and the last steps. A long round lists where she has been.
-#include "app/marco.h"
-#include "pruebas/azar/tienda.h"
-#include "pruebas/mostrador/impresora.h"
+#include "estado/venta.h"
+#include "pruebas/azar/cajera.h"
 #include "pruebas/paseo/semilla.h"
-#include "pruebas/ventana/driver.h"
 #include "servicios/pantallas.h"
 #include "servicios/sesion.h"
 
-#include <csignal>
-#include <cstdio>
 #include <map>
 #include <set>
-
-/// A sanitizer's finding then ends as a failed assertion does, and one handler tells the steps of both.
-extern "C" const char* __asan_default_options()
-{
-    return "abort_on_error=1";
-}
 
 namespace tendora::model {
 namespace {
 
-const std::int64_t seed = number_from_environment("TENDORA_SEMILLA", 1);
 const std::int64_t steps = number_from_environment("TENDORA_PASOS", 600);
-
-std::deque<std::string> last_steps;
-
-std::string tell_last_steps()
-{
-    return fmt::format("TENDORA_SEMILLA={}\n{}\n", seed, fmt::join(last_steps, "\n"));
-}
 
 std::string name_of(Key key)
 {
@@ -44,53 +26,9 @@ std::string name_of(Key key)
     return code > 32 && code < 256 ? std::string(1, static_cast<char>(code)) : fmt::format("key {}", code);
 }
 
-class FreeHands : public ShopOfChance {
+class FreeHands : public Cashier {
 protected:
-    FreeHands() : ShopOfChance(seed)
-    {
-        std::signal(SIGABRT, [](int) { std::fputs(tell_last_steps().c_str(), stderr); });
-        app.data_dir = "caja"; // paths are shown, and the test's folder has another name every time
-        app.notice_hub = hub;
-        reload_settings(app);
-        window.picture();
-    }
-
     // -- what she sees
-
-    const std::vector<Drawn>& drawn() const { return window.context().drawn(); }
-
-    const Drawn* find(WidgetId id) const
-    {
-        const auto found = std::ranges::find(drawn(), id, &Drawn::id);
-        return found == drawn().end() ? nullptr : &*found;
-    }
-
-    /// What a click can reach: all in the topmost window; under an open list or calendar, also what lies beside it.
-    std::vector<const Drawn*> list_reachable() const
-    {
-        constexpr float margin = 12;
-        const WidgetId top = window.context().top_layer();
-        WidgetId below = 0;
-        std::optional<Rect> popup;
-        for (const Drawn& item : drawn()) {
-            if (item.kind == DrawnKind::window) // lists and calendars are none
-                below = item.layer;
-            if (item.layer == top)
-                popup = item.rect.united(popup.value_or(item.rect));
-        }
-        std::vector<const Drawn*> found;
-        for (const Drawn& item : drawn()) {
-            const auto is_under = [](Rect cover) {
-                return [cover](const Drawn* other) { return cover.contains(other->seen.center()); };
-            };
-            if (item.kind == DrawnKind::window)
-                std::erase_if(found, is_under(item.rect));
-            const bool beside = item.layer == below && popup && !is_under(popup->expanded(margin))(&item);
-            if (item.id && item.enabled && item.visible && (item.layer == top || beside))
-                found.push_back(&item);
-        }
-        return found;
-    }
 
     /// Of some, the one whose text she has clicked least on this screen: so she gets everywhere.
     const Drawn* choose(auto&& fits)
@@ -228,6 +166,10 @@ protected:
 
     void scan()
     {
+        if (is_at_the_counter() && (app.sale.price_entry.empty() || !dialog_open(app))) {
+            empty_entry();
+            return ring_up();
+        }
         static constexpr std::string_view codes[]{"7501031311309", "0751031311309", "1", "A1"};
         const std::string_view code = dice.pick(codes);
         note("scans {}", code);
@@ -276,6 +218,29 @@ protected:
         window.drop_files({choose_file({}).value().value_or("nada.db")});
     }
 
+    /// The second time there is nothing to store.
+    void save_twice()
+    {
+        const auto is_save = [](const Drawn& item) {
+            return item.kind == DrawnKind::button && item.text == "Guardar";
+        };
+        const Drawn* const found = choose(is_save);
+        if (!found)
+            return click();
+        const WidgetId save = found->id;
+        note("clicks \"Guardar\" twice");
+        window.click(found->seen.center());
+        window.wait(1);
+        const Drawn* const again = find(save);
+        if (!again || !is_save(*again) || (app.status && app.status->is_error))
+            return;
+        const auto count_writes = [&] { return app.db.value<std::int64_t>("SELECT total_changes()").value(); };
+        const std::int64_t before = count_writes();
+        window.click(again->seen.center());
+        if (const std::int64_t rows = count_writes() - before)
+            fail("\"Guardar\" without a change wrote {} rows.", rows);
+    }
+
     void look_at_phone()
     {
         const auto& [asked, reply] = use_phone();
@@ -311,25 +276,6 @@ protected:
         window.press(Key::enter);
     }
 
-    /// Escape, or the last button of a window that doesn't listen to it, leads back to a screen.
-    void go_back()
-    {
-        constexpr int most_windows = 12;
-        note("goes back");
-        for (int tries = 0; window.context().top_layer(); ++tries) {
-            const WidgetId open = window.context().top_layer();
-            if (tries == most_windows)
-                return fail("There is no way back.");
-            window.press(Key::esc);
-            const Drawn* last = nullptr;
-            for (const Drawn& item : drawn())
-                if (item.layer == open && item.kind == DrawnKind::button && item.enabled)
-                    last = &item;
-            if (last && window.context().top_layer() == open)
-                window.click(last->seen.center());
-        }
-    }
-
     /// To the one where she has been least.
     void change_screen()
     {
@@ -348,16 +294,11 @@ protected:
             int weight;
             void (FreeHands::*act)();
         };
-        static constexpr Habit habits[]{{47, &FreeHands::click},
-                                        {17, &FreeHands::use_field},
-                                        {12, &FreeHands::press_some_key},
-                                        {3, &FreeHands::scan},
-                                        {4, &FreeHands::type},
-                                        {4, &FreeHands::scroll_or_drag},
-                                        {3, &FreeHands::wait},
-                                        {1, &FreeHands::change_surroundings},
-                                        {4, &FreeHands::look_at_phone},
-                                        {5, &FreeHands::change_screen}};
+        static constexpr Habit habits[]{
+            {39, &FreeHands::click},         {17, &FreeHands::use_field}, {12, &FreeHands::press_some_key},
+            {5, &FreeHands::serve},          {3, &FreeHands::scan},       {4, &FreeHands::type},
+            {4, &FreeHands::scroll_or_drag}, {3, &FreeHands::wait},       {1, &FreeHands::change_surroundings},
+            {4, &FreeHands::look_at_phone},  {3, &FreeHands::save_twice}, {5, &FreeHands::change_screen}};
         if (std::ranges::any_of(list_fields(), is_for_pin) && dice.chance(50))
             return give_pin();
         if (app.user && !app.locked && app.shift_prompt && dice.chance(50)) {
@@ -429,9 +370,6 @@ protected:
                     expect_right(title, permission);
     }
 
-    bool shows_screen() const { return app.user && !app.locked && window.find("Cerrar sesión"); }
-    bool shows_window() const { return window.context().top_layer() || !shows_screen(); }
-
     void look_around()
     {
         if (!window.rests())
@@ -445,34 +383,6 @@ protected:
                 ++been_at[fmt::format("window {}", item.text)];
     }
 
-    // -- telling
-
-    template <class... Parts>
-    void note(fmt::format_string<const Parts&...> what, const Parts&... parts)
-    {
-        constexpr std::size_t remembered = 25;
-        last_steps.push_back(fmt::format("{:7}: ", step) + fmt::format(what, parts...));
-        if (last_steps.size() > remembered)
-            last_steps.pop_front();
-    }
-
-    template <class... Parts>
-    void fail(fmt::format_string<const Parts&...> what, const Parts&... parts)
-    {
-        if (!HasFailure()) // the first says it all
-            ADD_FAILURE() << fmt::format(what, parts...) << "\n"
-                          << tell_last_steps() << "Shown:\n"
-                          << window.everything();
-    }
-
-    App app{open_database(config.ruta_base).value()};
-    StandInPrinter printer{app};
-    TestDriver window{[this](Ui& ui) {
-        work_at_once_for_tests(true);
-        update_app(app, ui);
-        work_at_once_for_tests(false);
-    }};
-    std::int64_t step = 0;
     std::map<std::pair<Screen, std::string>, int> clicks;
     std::set<WidgetId> out_of_sight; ///< buttons and fields of the last picture
     std::string last_clicked;
@@ -485,8 +395,10 @@ TEST_F(FreeHands, BreakNothing)
     constexpr int seconds_a_step = 3;
     constexpr std::int64_t long_round = 5'000;
     for (step = 1; step <= steps && !HasFailure(); ++step) {
-        if (step % steps_between_repairs == 0)
+        if (step % steps_between_repairs == 0) {
             let_everybody_in();
+            label_garments();
+        }
         take_step();
         let_time_pass(seconds_a_step);
         window.wait(seconds_a_step);

@@ -26,11 +26,12 @@ protected:
     {
         set_machine_for_tests(PretendedMachine{.environment = {{"HOME", folder.path()}}});
         std::filesystem::current_path(folder.path());
-        set_browser_for_tests([](const std::string&) {});
+        set_browser_for_tests([](const std::string&) { return true; });
         set_file_dialog_for_tests([this](const FileQuestion& question) { return choose_file(question); });
         let_time_pass(0);
         db.run("DELETE FROM users").value();
         seed_demo_data(db).value();
+        label_garments();
         let_everybody_in();
         const std::vector<User> staff = list_active_staff(db).value();
         for (const User& user : staff) {
@@ -60,6 +61,16 @@ protected:
                cheap_pin_hash(everybodys_pin), cheap_pin_hash(short_pin))
             .value();
         admin = phone_of(rosa);
+    }
+
+    /// Of several kinds: a maker's, one that could be a phone, and the shop's own, which could be a price.
+    void label_garments()
+    {
+        constexpr std::string_view codes[]{"7501031311309", "0751031311309", "6147510313", "1025"};
+        for (Id id = 1; id <= std::ssize(codes); ++id)
+            db.run("UPDATE categories SET barcode=?2, active=1 WHERE id=?1", id,
+                   codes[static_cast<std::size_t>(id - 1)])
+                .value();
     }
 
     void let_time_pass(std::int64_t seconds)

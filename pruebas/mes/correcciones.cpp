@@ -62,6 +62,7 @@ bool change_movement(Month& month)
     const Cents amount = 1 + month.dice.below(std::abs(movement->amount) * 5 / 4);
     movement->amount = movement->amount < 0 ? -amount : amount;
     movement->method = month.some_method();
+    month.book.settle(movement->ticket);
     till.fill("Cantidad", amount);
     till.click(method_labels[movement->method]);
     till.click("Guardar cambio");

@@ -38,6 +38,7 @@ struct Bale : Record {
 struct Pay : Record { ///< a wage, or overtime that a wage will include
     std::string payee;
     Cents amount = 0;
+    Date worked{}; ///< of a wage by the day
 };
 
 struct Tally {

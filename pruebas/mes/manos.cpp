@@ -117,8 +117,10 @@ void Desk::choose(std::string_view shown, std::string_view wanted)
 
 void Desk::fill(std::string_view field, std::string_view text)
 {
-    if (!has_failed())
-        m_driver.fill(field, text);
+    if (has_failed())
+        return;
+    m_driver.fill(field, text);
+    await_background(); // a list that is searched
 }
 
 void Desk::enter(std::string_view text)

@@ -90,6 +90,7 @@ void check_past_cut(Month& month, const Turn& shift); ///< on the screen, and pr
 void check_tables(Month& month);
 void check_drawer_on_phones(Month& month);
 void check_phone_pages(Month& month);
+void check_today_unasked(Month& month); ///< what the till shows of today to an owner who has chosen no day
 void check_reports(Month& month, Desk& desk);
 void check_accounts(Month& month, Desk& desk);
 void check_workbook(Month& month, Desk& desk);

@@ -1,6 +1,7 @@
 /// A month of the shop, played from a seed through the screens of two computers and the phones' routes, with a book
-/// kept beside it. The tables agree with the book after every step; cuts, reports, the workbook and the phones'
-/// pages every evening. Among the tests it lasts two days; tools/month-trial plays all of it.
+/// kept beside it. The till stays on all the time. The tables agree with the book after every step; cuts, reports,
+/// the workbook and the phones' pages every evening. Among the tests it lasts two days; tools/month-trial plays all
+/// of it.
 ///
 ///     TENDORA_SEMILLA=7 TENDORA_DIAS=5 ./test mes
 #include "app/marco.h"
@@ -132,12 +133,16 @@ protected:
             play(cuts[std::max<std::int64_t>(0, month.dice.below(5) - 2)]);
     }
 
-    void work_shift(const std::string& cashier)
+    void begin_shift(const std::string& cashier)
     {
         cut();
         month.cashier = cashier;
         month.cashiers_phone.log_in(cashier);
         play(shift_opening);
+    }
+
+    void work()
+    {
         for (int done = 0; done < steps_in_a_shift; ++done)
             play(next_deed());
     }
@@ -172,12 +177,42 @@ protected:
         });
     }
 
-    void live_day(bool is_the_last)
+    /// The till stays on, as the owner has left it, and so does a phone's page.
+    void pass_midnight()
     {
+        minute = 23 * 60 + 40;
+        step("the evening", [&] {
+            month.till.go_to("Tickets");
+            month.till.click("Hoy");
+            open_report(month.till, "Hoy", "Resumen");
+            tick();
+            left_open->take();
+        });
+        ++month.book.day;
+        minute = 0;
+        step("the night", [&] {
+            tick();
+            EXPECT_TRUE(left_open->take().contains("event: cambio")) << "the phone's page stays on yesterday";
+            check_today_unasked(month);
+            if (month.book.turn->open)
+                check_drawer_on_phones(month);
+        });
+    }
+
+    void live_day()
+    {
+        const bool is_the_last = month.book.day + 1 == days;
         minute = 7 * 60;
         month.phone.log_in(owner);
-        work_shift("Ana");
-        work_shift("Bety");
+        begin_shift("Ana");
+        play(sales().front());
+        step("the owner's first look", [&] {
+            month.till.log_in(owner);
+            check_today_unasked(month);
+        });
+        work();
+        begin_shift("Bety");
+        work();
         if (is_the_last || month.dice.chance(85)) // else it is forgotten until the morning
             cut();
         review(is_the_last);
@@ -189,6 +224,7 @@ protected:
     ServedTill page{config.ruta_base};
     HomeComputer home{page.url()};
     StandInPrinter printer_at_home{home.app};
+    std::shared_ptr<web::HeardStream> left_open = admin.get("/api/vivo").stream;
     Month month{.dice = Dice(static_cast<std::uint64_t>(seed)),
                 .till = Desk(app, driver),
                 .home = Desk(home.app, home.window),
@@ -206,8 +242,11 @@ protected:
 
 TEST_F(AMonthOfTheShop, EverythingAgreesWithTheBookToTheCent)
 {
-    for (Ledger& book = month.book; book.day < days && !HasFailure(); ++book.day)
-        live_day(book.day + 1 == days);
+    live_day();
+    while (month.book.day + 1 < days && !HasFailure()) {
+        pass_midnight();
+        live_day();
+    }
     if (HasFailure())
         return;
 

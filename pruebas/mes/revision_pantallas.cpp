@@ -177,6 +177,31 @@ std::vector<Sheet> sheets_of(const Ledger& book, const Period& period)
 
 } // namespace
 
+void check_today_unasked(Month& month)
+{
+    constexpr int layaway_days = 30;
+    const Ledger& book = month.book;
+    const Period today{month.today(), month.today()};
+    const Extract of = book.extract(today);
+    Desk& till = month.till;
+    till.go_to("Reportes");
+    check_summary(till, of, book.bales_bought(today).total);
+    till.go_to("Tickets");
+    for (const Ticket* ticket : of.tickets)
+        till.expect({to_string(ticket->number), shown(ticket->made.at), ticket->made.by});
+
+    const auto count_due = [&](Date from, Date to) {
+        return std::ranges::count_if(book.holds, [&](const Hold& hold) {
+            const Date due = add_days(hold.made.at.date, layaway_days);
+            return !hold.bin && hold.status == "activo" && from <= due && due <= to;
+        });
+    };
+    till.go_to("Avisos");
+    till.expect({fmt::format("Apartados vencidos ({})", count_due({}, add_days(today.to, -1)))});
+    till.expect({fmt::format("Apartados que vencen en los próximos 3 días ({})",
+                             count_due(today.to, add_days(today.to, 3)))});
+}
+
 void check_reports(Month& month, Desk& desk)
 {
     const Ledger& book = month.book;

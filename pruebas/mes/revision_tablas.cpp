@@ -98,7 +98,7 @@ void check_customers(Month& month)
 void check_the_rest(Month& month)
 {
     const Ledger& book = month.book;
-    Texts stock, bin;
+    Texts stock, bin, days_paid;
     for (const auto& category : book.stock_table())
         stock.push_back(row(category[0], category[1]));
     expect_table(month, fmt::format("categories WHERE id<={} OR stock<>0", category_count), {"id", "stock"}, stock);
@@ -112,6 +112,10 @@ void check_the_rest(Month& month)
         return row(to_stored_timestamp(pay.made.at), pay.payee, pay.amount);
     };
     expect_table(month, "payroll", {"paid_at", user, "total"}, rows_for(book.wages, pay_row));
+    for (const Pay& wage : book.wages)
+        if (wage.worked != Date())
+            days_paid.push_back(to_stored_day(wage.worked));
+    expect_table(month, "attendance WHERE payroll_id>0", {"day"}, days_paid);
     expect_table(month, "overtime", {"created_at", user, "pay"}, rows_for(book.overtime, pay_row));
 }
 

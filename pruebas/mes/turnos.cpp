@@ -159,17 +159,21 @@ void ask_the_owner(Desk& till)
         till.enter(everybodys_pin);
 }
 
-void pay_the_day(Month& month)
+/// A cut that was forgotten pays the day of its shift.
+void pay_the_day(Month& month, const Turn& shift)
 {
-    const auto is_todays = [&](const Pay& wage) {
-        return wage.payee == "Bety" && wage.made.at.date == month.today();
+    const auto is_paid = [&](Date day) {
+        return std::ranges::any_of(month.book.wages,
+                                   [&](const Pay& wage) { return wage.payee == "Bety" && wage.worked == day; });
     };
+    const Date opened = shift.made.at.date;
+    const Date worked = is_paid(opened) ? month.today() : opened;
     if (month.till.shows("¿Abrir el cajón?"))
         month.till.press(Key::esc);
-    if (std::ranges::any_of(month.book.wages, is_todays))
+    if (is_paid(worked))
         return;
     month.till.click("Guardar");
-    month.book.wages.push_back({{.made = month.book.now}, "Bety", daily_wage});
+    month.book.wages.push_back({{.made = month.book.now}, "Bety", daily_wage, worked});
 }
 
 bool print_partial_cut(Month& month)
@@ -236,7 +240,7 @@ bool cut_at_the_till(Month& month)
     shift.open = false;
     shift.closed = month.book.now;
     if (till.user() == owner)
-        pay_the_day(month);
+        pay_the_day(month, shift);
     till.close_dialogs();
     check_cut(month, shift);
     return true;

@@ -62,7 +62,16 @@ void ServedTill::switch_on()
     live = web::LivePages::watch(state);
     server = web::Server::start(
                  {.port = m_port, .certificate = web::prepare_certificate(config.folder, "127.0.0.1", "").value()},
-                 web::build_router(state, live, pool))
+                 [lost = m_lost, router = web::build_router(state, live, pool)](web::Request request,
+                                                                                web::Respond respond) {
+                     const bool is_change = request.path == "/api/cambios";
+                     const auto lose = [&] { respond({.status = 502}); };
+                     if (is_change && lost->before > 0 && lost->before-- > 0)
+                         return lose();
+                     if (is_change && lost->after > 0 && lost->after-- > 0)
+                         respond = [respond](const web::Answer&) { respond({.status = 502}); };
+                     router(std::move(request), std::move(respond));
+                 })
                  .value();
     m_port = server->port();
     set_http_authority_for_tests(m_folder / "certificado.pem");

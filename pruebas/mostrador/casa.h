@@ -27,13 +27,25 @@ public:
     void switch_off();
     void switch_on(); ///< at the same address; its sessions are gone
 
+    /// Of the next lists of changes. The tunnel says only that it has lost the till; by then it may have them.
+    void lose_changes(int before_the_till, int after)
+    {
+        m_lost->before = before_the_till;
+        m_lost->after = after;
+    }
+
     void pass(std::chrono::milliseconds time) { *m_elapsed += time.count(); } ///< for its sessions and NIPs
 
 private:
     struct Running;
+    struct Lost {
+        std::atomic<int> before = 0;
+        std::atomic<int> after = 0;
+    };
 
     TestFolder m_folder;
     std::filesystem::path m_store;
+    std::shared_ptr<Lost> m_lost = std::make_shared<Lost>();
     std::shared_ptr<std::atomic<std::int64_t>> m_elapsed = std::make_shared<std::atomic<std::int64_t>>(0);
     std::uint16_t m_port = 0;
     std::unique_ptr<Running> m_running;

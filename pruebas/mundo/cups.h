@@ -107,6 +107,7 @@ struct TestQueue {
     std::string name;
     std::string address;
     bool accepting = true;
+    std::string state = "Idle";
 };
 
 /// A cupsd with its own folder, to which this process prints while it lives.
@@ -127,8 +128,9 @@ public:
         std::ofstream(m_folder / "cupsd.conf") << "Listen " << socket_path() << "\nBrowsing No\nWebInterface No\n";
         std::ofstream printers(m_folder / "conf/printers.conf");
         for (const TestQueue& queue : queues)
-            printers << "<Printer " << queue.name << ">\nDeviceURI " << queue.address << "\nState Idle\nAccepting "
-                     << (queue.accepting ? "Yes" : "No") << "\nErrorPolicy abort-job\n</Printer>\n";
+            printers << "<Printer " << queue.name << ">\nDeviceURI " << queue.address << "\nState " << queue.state
+                     << "\nAccepting " << (queue.accepting ? "Yes" : "No")
+                     << "\nErrorPolicy abort-job\n</Printer>\n";
         printers.close();
 
         setenv("CUPS_SERVER", socket_path().c_str(), 1);
@@ -153,9 +155,9 @@ public:
         if (posix_spawn(&m_process, "/usr/sbin/cupsd", nullptr, nullptr, const_cast<char* const*>(arguments),
                         environ) != 0)
             FAIL() << "cupsd does not start";
-        for (int tries = 0; tries < 500 && list_printers().empty(); ++tries)
+        for (int tries = 0; tries < 500 && !list_printers(); ++tries)
             usleep(20'000);
-        EXPECT_FALSE(list_printers().empty()) << "cupsd does not answer";
+        EXPECT_TRUE(list_printers()) << "cupsd does not answer";
     }
 
     void stop()

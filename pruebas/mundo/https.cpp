@@ -167,6 +167,8 @@ void TestHttpsServer::answer(SSL* connection)
         if (m_replies.contains(path))
             reply = m_replies[path];
     }
+    if (reply.ending == TestReply::Lost)
+        return;
     if (reply.ending != TestReply::Endless)
         reply.headers += fmt::format("Content-Length: {}\r\n", reply.body.size());
     if (reply.ending == TestReply::BrokenOff || reply.ending == TestReply::Stalled)

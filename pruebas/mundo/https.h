@@ -16,7 +16,7 @@ struct ssl_ctx_st;
 namespace tendora {
 
 struct TestReply {
-    enum Ending { Whole, BrokenOff, Endless, Stalled };
+    enum Ending { Whole, BrokenOff, Endless, Stalled, Lost };
 
     std::string body;
     int status = 200;

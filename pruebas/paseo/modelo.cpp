@@ -210,12 +210,12 @@ Refusal Books::cancel(bool admin, Ticket& ticket)
     for (const Method method : {Cash, Card, Transfer})
         write_money({.reason = Reason::Cancellation, .method = method, .amount = -back[method], .ticket = &ticket});
     if (ticket.client)
-        give_points_back(ticket, to_wallet, back[Cash] + back[Card] + back[Transfer]);
+        give_points_back(ticket, to_wallet, total_of(ticket.cart) - to_wallet);
     return {};
 }
 
 /// Money that an exchange left in the shop goes on counting.
-void Books::give_points_back(Ticket& ticket, Cents refund, Cents paid_back)
+void Books::give_points_back(Ticket& ticket, Cents refund, Cents worth)
 {
     Cents spent = 0;
     for (const Points& line : points)
@@ -223,7 +223,7 @@ void Books::give_points_back(Ticket& ticket, Cents refund, Cents paid_back)
             spent += line.spent;
     if (spent == 0 && ticket.from_wallet == 0)
         return;
-    spent = std::min(spent, paid_back);
+    spent = std::min(spent, worth);
     Points& line =
         points.emplace_back(Points{.client = ticket.client, .ticket = &ticket, .amount = refund, .spent = -spent});
     while (wallet(*ticket.client).progress < 0 && wallet(*ticket.client).rewards > 0)
@@ -413,20 +413,35 @@ Refusal Books::remove(bool admin, Money& movement)
     if (!admin)
         return may_not("cambiar la configuración");
     movement.bin = new_entry();
+    settle(movement.ticket);
     return {};
+}
+
+void Books::settle(Ticket* ticket)
+{
+    if (!ticket)
+        return;
+    ticket->paid = {};
+    for (const Money& movement : money)
+        if (movement.ticket == ticket && !movement.bin && movement.reason != Reason::Cancellation)
+            ticket->paid[movement.method] += movement.amount;
 }
 
 bool Books::waits_for_another(Id entry) const
 {
     const auto is_elsewhere = [&](const Record* record) { return record && record->bin && record->bin != entry; };
+    const auto left_since = [&](const Client* client) { return client && client->bin > entry; };
     const auto ticket_waits = [&](const Ticket& ticket) {
-        return ticket.bin == entry && is_elsewhere(ticket.turn);
+        return ticket.bin == entry && (is_elsewhere(ticket.turn) || left_since(ticket.client));
     };
+    const auto hold_waits = [&](const Hold& hold) { return hold.bin == entry && left_since(hold.client); };
     const auto money_waits = [&](const Money& movement) {
         return movement.bin == entry &&
-               (is_elsewhere(movement.turn) || is_elsewhere(movement.ticket) || is_elsewhere(movement.hold));
+               (is_elsewhere(movement.turn) || is_elsewhere(movement.ticket) || is_elsewhere(movement.hold) ||
+                left_since(movement.debtor) || (movement.hold && left_since(movement.hold->client)));
     };
-    return std::ranges::any_of(tickets, ticket_waits) || std::ranges::any_of(money, money_waits);
+    return std::ranges::any_of(tickets, ticket_waits) || std::ranges::any_of(holds, hold_waits) ||
+           std::ranges::any_of(money, money_waits);
 }
 
 Refusal Books::restore(Id entry, std::string& note)
@@ -438,8 +453,10 @@ Refusal Books::restore(Id entry, std::string& note)
     bring_back(tickets, entry, "El ticket", note);
     bring_back(clients, entry);
     for (Money& movement : money)
-        if (movement.bin == entry)
+        if (movement.bin == entry) {
             movement.bin = movement.number = 0; // it may have another number now, and nobody is told
+            settle(movement.ticket);
+        }
     bring_back(points, entry);
     std::erase(bin, entry);
     return {};

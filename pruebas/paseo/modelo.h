@@ -169,6 +169,9 @@ public:
     Refusal remove(bool admin, Money& movement);
     Refusal restore(Id entry, std::string& note);
 
+    /// A ticket is paid as its money says, also when that was corrected.
+    void settle(Ticket* ticket);
+
 protected:
     Id new_entry();
 
@@ -176,7 +179,7 @@ private:
     void earn(Client& client, Cents spent, Ticket* ticket);
     Ticket& write_ticket(Ticket ticket);
     void write_money(Money movement);
-    void give_points_back(Ticket& ticket, Cents refund, Cents paid_back);
+    void give_points_back(Ticket& ticket, Cents refund, Cents worth);
     void strike(Ticket& ticket, Id entry);
     void strike(Hold& hold, Id entry);
     bool waits_for_another(Id entry) const;

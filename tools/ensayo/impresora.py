@@ -13,7 +13,8 @@ class Printer:
         (cups / "files.conf").write_text(
             f"ServerRoot {cups}/conf\nRequestRoot {cups}/spool\nCacheDir {cups}/cache\nStateDir {cups}/state\n"
             f"ErrorLog {cups}/log\nAccessLog /dev/null\nPageLog /dev/null\n")
-        (cups / "cupsd.conf").write_text(f"Listen {cups}/socket\nBrowsing No\n")
+        (cups / "cupsd.conf").write_text(
+            f"Listen {cups}/socket\nBrowsing No\n<Policy default>\n<Limit All>\nOrder deny,allow\n</Limit>\n</Policy>\n")
         (cups / "conf/printers.conf").write_text(
             f"<Printer Tickets>\nDeviceURI socket://127.0.0.1:{self.port}/?waiteof=false&snmp=false\n"
             "State Idle\nAccepting Yes\nErrorPolicy abort-job\n</Printer>\n")
@@ -26,6 +27,12 @@ class Printer:
         self.shop.callback(self.server.terminate)
         wait_until("CUPS", (cups / "socket").exists)
 
+    def pause(self):
+        subprocess.run(["cupsdisable", "Tickets"], env=self.shop.env, check=True)
+
+    def resume(self):
+        subprocess.run(["cupsenable", "Tickets"], env=self.shop.env, check=True)
+
     def switch_on(self):
         port = self.shop.enter_context(socket.create_server(("127.0.0.1", self.port)))
 
@@ -35,6 +42,12 @@ class Printer:
                     with port.accept()[0] as job, job.makefile("rb") as paper:
                         self.papers.append(paper.read())
         threading.Thread(target=receive, daemon=True).start()
+
+    def be_reachable(self, wanted):
+        """Else every job fails at once."""
+        path, hidden = self.folder / "socket", self.folder / "guardado"
+        if wanted != path.exists():
+            (hidden if wanted else path).rename(path if wanted else hidden)
 
     @contextlib.contextmanager
     def hanging(self):

@@ -1,5 +1,6 @@
 """What the trials of the real program share: an invented shop with a screen and a port of its own, and its phones."""
-import contextlib, http.client, json, mmap, os, shutil, signal, socket, sqlite3, ssl, struct, subprocess, tempfile, time
+import contextlib, ctypes, http.client, json, mmap, os, shutil, signal, socket, sqlite3, ssl, struct, subprocess, sys
+import tempfile, time, unicodedata
 from pathlib import Path
 
 BUILD = Path(__file__).resolve().parents[2] / os.environ.get("BUILD", "build/release")
@@ -19,12 +20,18 @@ def free_port():
         return free.getsockname()[1]
 
 
+def squash(text):
+    """Its letters and digits, so that neither blanks, line ends nor a misread accent count."""
+    plain = unicodedata.normalize("NFD", text.casefold())
+    return "".join(filter(str.isalnum, plain))
+
+
 class Screen:
     """An X server whose picture can be read without asking anybody."""
 
     def __init__(self, folder):
         self.server = subprocess.Popen(
-            ["Xvfb", "-displayfd", "1", "-noreset", "-nocursor", "-fbdir", folder, "-screen", "0",
+            ["Xvfb", "-displayfd", "1", "-ac", "-noreset", "-nocursor", "-fbdir", folder, "-screen", "0",
              f"{WIDTH}x{HEIGHT}x24"],
             stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, text=True)
         self.name = ":" + self.server.stdout.readline().strip()
@@ -40,6 +47,16 @@ class Screen:
         """The points in the colour of the till's complaints."""
         return self.picture[-4 * WIDTH * HEIGHT:].count(bytes([38, 38, 190]))
 
+    def says(self, *sentences):
+        """Whether all of them can be read on it."""
+        points = memoryview(self.picture)[-4 * WIDTH * HEIGHT:]
+        grey = b"P5 %d %d 255\n" % (WIDTH, HEIGHT) + bytes(points[1::4])
+        # On a busy machine, its threads would only wait for each other.
+        read = subprocess.run(["tesseract", "-", "-", "-l", "spa", "--psm", "6"], input=grey, capture_output=True,
+                              env=os.environ | {"OMP_THREAD_LIMIT": "1"}, check=True)
+        self.text = read.stdout.decode()
+        return all(squash(sentence) in squash(self.text) for sentence in sentences)
+
     def keep_picture(self, name="pantalla"):
         with tempfile.NamedTemporaryFile(prefix=f"tendora_{name}_", suffix=".xwd", delete=False) as file:
             file.write(self.picture)
@@ -48,6 +65,26 @@ class Screen:
     def close(self):
         self.server.terminate()
         self.server.wait()
+
+
+def find_window(env):
+    search = ["xdotool", "search", "--onlyvisible", "--name", "^Tendora$"]
+    return subprocess.run(search, env=env, capture_output=True, text=True).stdout.strip()
+
+
+def close_window(env):
+    """As a window manager asks for it."""
+    subprocess.run([sys.executable, __file__, find_window(env)], env=env, check=True)
+
+
+def ask_to_close(window):
+    x11, pointer, number = ctypes.CDLL("libX11.so.6"), ctypes.c_void_p, ctypes.c_long
+    x11.XOpenDisplay.restype = pointer
+    display = pointer(x11.XOpenDisplay(None))
+    protocols, delete = (x11.XInternAtom(display, name, 0) for name in (b"WM_PROTOCOLS", b"WM_DELETE_WINDOW"))
+    client_message = (number * 24)(33, 0, 0, 0, window, protocols, 32, delete)
+    x11.XSendEvent(display, number(window), 0, number(0), client_message)
+    x11.XCloseDisplay(display)
 
 
 class Shop(contextlib.ExitStack):
@@ -68,11 +105,21 @@ class Shop(contextlib.ExitStack):
         self.callback(self.screen.close)
         self.env = {"PATH": os.environ["PATH"], "HOME": str(self.folder), "LANG": "C.UTF-8",
                     "DISPLAY": self.screen.name, "LP_NUM_THREADS": "0"}
-        self.till = None
+        self.till = self.user = None
         self.callback(self.kill)
 
+    def belong_to(self, user):
+        """From now on the program is that user's."""
+        self.user = user
+        subprocess.run(["chown", "-R", f"{user}:{user}", self.folder], check=True)
+
     def start(self):
-        self.till = subprocess.Popen([self.folder / "tendora"], env=self.env)
+        who = {"user": self.user, "group": self.user, "extra_groups": []} if self.user else {}
+        self.till = subprocess.Popen([self.folder / "tendora"], env=self.env, **who)
+
+    def close_window(self):
+        close_window(self.env)
+        assert self.till.wait(60) == 0
 
     def freeze(self):
         """Its window stays as it is at this instant."""
@@ -126,3 +173,7 @@ class Phone:
         status, text = self.ask(path, body, **headers)
         assert status == 200, (path, body, status, text)
         return json.loads(text)
+
+
+if __name__ == "__main__":
+    ask_to_close(int(sys.argv[1]))

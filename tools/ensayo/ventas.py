@@ -1,5 +1,5 @@
 """Selling at the till and from phones, and a book of those sales that is kept outside the program."""
-import collections, contextlib, dataclasses, itertools, uuid
+import collections, contextlib, dataclasses, itertools, time, uuid
 
 from ensayo.tienda import WIDTH, Phone, wait_until
 
@@ -178,5 +178,6 @@ class Cashier:
         self.wait_for("charged")
 
     def take_leave(self):
+        time.sleep(.3)  # an Enter right after another would count as that one
         self.press("Return")
         self.wait_for("screen")

@@ -34,8 +34,8 @@ void read_workbook(std::string_view file)
                       : target == "xls"  ? hojas::open_xls
                                          : hojas::open_ods;
     const auto workbook = open(file);
-    if (workbook && (*workbook)->has_sheet())
-        (void)(*workbook)->read_first_sheet();
+    for (std::size_t sheet = 0; workbook && sheet < (*workbook)->sheet_count(); ++sheet)
+        (void)(*workbook)->read_sheet(sheet);
 }
 
 void read_backup(std::string_view file)
