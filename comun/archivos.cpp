@@ -181,6 +181,16 @@ Result<void> remove_file(const std::filesystem::path& path)
     return {};
 }
 
+bool lies_on_system_disk(const std::filesystem::path& path)
+{
+    struct stat place = {};
+    struct stat system = {};
+    std::filesystem::path there = path;
+    while (::stat(there.c_str(), &place) != 0 && there.has_relative_path())
+        there = there.parent_path();
+    return ::stat("/", &system) == 0 && place.st_dev == system.st_dev;
+}
+
 bool is_writable_folder(const std::filesystem::path& path)
 {
     auto draft = Draft::create(path, Access::OwnerOnly);

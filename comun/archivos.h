@@ -30,6 +30,7 @@ Result<void> create_empty_file(const std::filesystem::path& path, Access access)
 Result<void> create_folders(const std::filesystem::path& path);
 Result<void> remove_file(const std::filesystem::path& path); ///< a file that does not exist is no error
 bool is_writable_folder(const std::filesystem::path& path);  ///< finds out by writing
+bool lies_on_system_disk(const std::filesystem::path& path); ///< and on no other; also when it does not exist yet
 
 /// While it lives, whoever else wants that folder's lock waits, other programs too. A folder that cannot be locked
 /// (some network drives) is used without.

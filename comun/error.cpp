@@ -21,9 +21,9 @@ std::string describe_system_error(int code)
         return "ya no hay espacio en el disco.";
     case EACCES:
     case EPERM:
-        return "no hay permiso para usarlo.";
+        return "no hay permiso.";
     case EROFS:
-        return "el disco no se puede escribir.";
+        return "el disco está protegido contra escritura.";
     case ENOENT:
         return "no existe.";
     case EFBIG:

@@ -1,5 +1,6 @@
 #include "comun/sqlite.h"
 
+#include "comun/sqlite_like.h"
 #include "comun/sqlite_textos.h"
 #include "comun/texto.h"
 
@@ -350,6 +351,7 @@ Result<Connection> Connection::open(const std::string& path, int flags)
         return std::unexpected(error_of(state->database, path));
     sqlite3_extended_result_codes(state->database, 1);
     sqlite3_busy_handler(state->database, &State::nap, state.get());
+    compare_as_searched(state->database);
     return Connection(std::move(state));
 }
 

@@ -73,7 +73,8 @@ private:
 
 class Connection {
 public:
-    /// `flags` are SQLite's own. A locked database is waited for, see `wait_when_busy`.
+    /// `flags` are SQLite's own. A locked database is waited for, see `wait_when_busy`. LIKE compares as every
+    /// search does (`to_search_form`).
     static Result<Connection> open(const std::string& path, int flags);
 
     Connection(Connection&&) noexcept;

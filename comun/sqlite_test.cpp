@@ -36,6 +36,29 @@ TEST(Sqlite, ReadsAreStrict)
     EXPECT_FALSE(db.run("DELETE FROM t WHERE id=1; DELETE FROM t")) << "the second would never run";
 }
 
+TEST(Sqlite, LikeMindsNeitherCaseNorAccents)
+{
+    Connection db = open_memory();
+    for (const char* name : {"José Ángel", "JOSE PEÑA", "Lucía 5%", "Lucía 50"})
+        ASSERT_TRUE(db.run("INSERT INTO t(name) VALUES(?1)", name));
+    const auto found = [&](const char* pattern) {
+        return db
+            .value<std::optional<std::string>>("SELECT group_concat(id,'') FROM t WHERE name LIKE ?1 ESCAPE '\\'",
+                                               pattern)
+            .value();
+    };
+    EXPECT_EQ(found("%josé%"), "12") << "the pattern of one search must not serve the next";
+    EXPECT_EQ(found("%ANGEL"), "1");
+    EXPECT_EQ(found("j_se pena"), "2");
+    EXPECT_EQ(found("LUCI_ 5\\%"), "3");
+    EXPECT_EQ(found("ucia%"), std::nullopt);
+    EXPECT_EQ(db.value<std::string>("SELECT group_concat(name LIKE p) FROM t, (SELECT '%ANG%' p UNION ALL SELECT"
+                                    " 'l%') WHERE id<4")
+                  .value(),
+              "1,0,0,0,0,1");
+    EXPECT_EQ(db.value<std::optional<std::int64_t>>("SELECT NULL LIKE 'a'").value(), std::nullopt);
+}
+
 TEST(Sqlite, AnAbandonedTransactionLeavesNothing)
 {
     Connection db = open_memory();

@@ -15,6 +15,9 @@ inline constexpr std::size_t fewest_phone_digits = 7;
 /// The normal form: the digits, without the "52" or "521" of Mexico before ten more.
 std::string keep_phone_digits(std::string_view text);
 
+/// The normal form of a search that can only be a phone or a part of one ("614 55"); any other text as it is.
+std::string spell_sought_phone(std::string_view search);
+
 /// "614 123 4567" when the normal form has ten digits, else the text as it is.
 std::string format_phone(std::string_view text);
 

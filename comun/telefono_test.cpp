@@ -25,5 +25,20 @@ TEST(Telefono, OnlyMexicosPrefixBeforeTenDigitsIsDropped)
     }
 }
 
+TEST(Telefono, APartIsSoughtByItsDigits)
+{
+    const std::pair<std::string_view, std::string_view> cases[] = {
+        {"614 555 0101", "6145550101"},
+        {"+52 (614) 555-0101", "6145550101"},
+        {"555 01", "55501"},
+        {"Talla 3-4", "Talla 3-4"},
+        {"50%", "50%"},
+        {"-", "-"},
+        {"", ""},
+    };
+    for (const auto& [search, sought] : cases)
+        EXPECT_EQ(spell_sought_phone(search), sought);
+}
+
 } // namespace
 } // namespace tendora

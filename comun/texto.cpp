@@ -1,7 +1,10 @@
 #include "comun/texto.h"
 
+#include "comun/telefono.h"
+
 #include <unicode/ucasemap.h>
 #include <unicode/uchar.h>
+#include <unicode/unorm2.h>
 #include <unicode/utf8.h>
 
 #include <algorithm>
@@ -54,6 +57,12 @@ std::size_t first_character_size(std::string_view text)
     std::size_t position = 0;
     next_character(text, position);
     return position;
+}
+
+/// An accent that stands as a character of its own behind its letter.
+constexpr bool is_accent(char32_t character)
+{
+    return character >= 0x300 && character < 0x370;
 }
 
 void escape(std::string& text, char sign)
@@ -250,6 +259,22 @@ std::string keep_name_chars(std::string_view text)
 
 // -------------------------------------------------------------------------------------------------------- matching
 
+char32_t without_accents(char32_t character)
+{
+    static const UNormalizer2* canonical = [] {
+        UErrorCode status = U_ZERO_ERROR;
+        return unorm2_getNFDInstance(&status);
+    }();
+    constexpr std::int32_t most = 8;
+    UChar parts[most];
+    UErrorCode status = U_ZERO_ERROR;
+    const std::int32_t count =
+        unorm2_getDecomposition(canonical, static_cast<UChar32>(character), parts, most, &status);
+    if (U_FAILURE(status) || count < 2 || !std::all_of(parts + 1, parts + count, is_accent))
+        return character;
+    return parts[0];
+}
+
 char32_t fold_upper_char(char32_t character)
 {
     if (is_ascii(character))
@@ -289,9 +314,29 @@ std::optional<std::size_t> find_column(std::span<const std::string> headers, std
     return std::nullopt;
 }
 
+std::string to_search_form(std::string_view text)
+{
+    std::string form;
+    append_search_form(form, text);
+    return form;
+}
+
+void append_search_form(std::string& form, std::string_view text)
+{
+    for (std::size_t position = 0; position < text.size();) {
+        if (is_ascii(static_cast<unsigned char>(text[position]))) {
+            form += lower_ascii_letter(text[position++]);
+            continue;
+        }
+        const char32_t letter = without_accents(next_character(text, position));
+        if (!is_accent(letter))
+            append_character(form, static_cast<char32_t>(u_tolower(static_cast<UChar32>(letter))));
+    }
+}
+
 std::string like_pattern(std::string_view text)
 {
-    std::string pattern(trim(text));
+    std::string pattern = spell_sought_phone(trim(text));
     for (const char sign : {'\\', '%', '_'})
         escape(pattern, sign);
     return '%' + pattern + '%';

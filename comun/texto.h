@@ -39,12 +39,18 @@ std::string keep_digits_max(std::string_view text, std::size_t most);
 std::string keep_name_chars(std::string_view text); ///< letters, numbers and " $*,-."
 
 // -- matching
+char32_t without_accents(char32_t character); ///< of any language: Ñ becomes N, ş s
 char32_t fold_upper_char(char32_t character); ///< capital without accent; ñ becomes N
 /// Lower case without accents; ñ becomes n. For imports, not for sorting.
 std::string fold_accents(std::string_view text);
 std::optional<std::size_t> find_column(std::span<const std::string> headers, std::span<const std::string> keywords);
 
-std::string like_pattern(std::string_view text); ///< "contains this", for LIKE … ESCAPE '\'
+/// What every search compares: lower case without accents. "pena" finds "PEÑA".
+std::string to_search_form(std::string_view text);
+void append_search_form(std::string& form, std::string_view text);
+
+/// "Contains this", for LIKE … ESCAPE '\' over names and phones: what can only be a phone is sought by its digits.
+std::string like_pattern(std::string_view text);
 
 /// Where a customer's layaways are stored in the shop: "Zona 1 (A-I)", "Zona 2 (J-Q)" or "Zona 3 (R-Z)".
 std::string_view classify_customer_zone(std::string_view name);

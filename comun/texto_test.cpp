@@ -63,6 +63,13 @@ TEST(Text, MatchesWithoutAccents)
     EXPECT_EQ(fold_accents("Teléfono del NIÑO, Ç ß"), "telefono del nino, ç s");
     EXPECT_EQ(like_pattern(R"( 50%_\ )"), R"(%50\%\_\\%)");
     EXPECT_EQ(like_pattern(" "), "%%");
+    EXPECT_EQ(like_pattern(" 614 555 0101"), "%6145550101%");
+
+    for (const auto& [text, form] : {std::pair{"José PEÑA Güemes", "jose pena guemes"},
+                                     {"Jose\u0301 PEN\u0303A", "jose pena"}, // as some computers write it
+                                     {"Çelik Ǘ Ø 1½", "celik u ø 1½"},
+                                     {"\xff Ñ", "\ufffd n"}})
+        EXPECT_EQ(to_search_form(text), form);
 
     const Texts headers{"Nombre", "Teléfono"};
     EXPECT_EQ(find_column(headers, Texts{"tel", "nombre"}), 1U)
