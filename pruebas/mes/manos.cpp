@@ -131,8 +131,10 @@ void Desk::enter(std::string_view text)
 
 void Desk::await_background()
 {
-    wait_for_tasks();
-    m_driver.picture();
+    for (int question = 0; question < 2; ++question) { // a search waits for the one before it
+        wait_for_tasks();
+        m_driver.picture();
+    }
 }
 
 const Drawn* Desk::find(const Texts& texts) const

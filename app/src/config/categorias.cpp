@@ -4,6 +4,7 @@
 #include "db/inventario/letras.h"
 #include "estado/config.h"
 #include "servicios/lectura.h"
+#include "servicios/remoto.h"
 #include "servicios/sesion.h"
 #include "widgets/ajustes.h"
 #include "widgets/campos.h"
@@ -42,7 +43,7 @@ void save_letters(App& app, std::span<const Category> categories)
     if (!saved)
         return;
     form.typed.clear();
-    set_status(app, "Letras guardadas.");
+    report_saved(app, "Letras guardadas.");
 }
 
 Result<void> create_category(App& app, LettersForm& form)

@@ -3,6 +3,7 @@
 #include "comun/texto.h"
 #include "config/celular.h"
 #include "servicios/lectura.h"
+#include "servicios/remoto.h"
 #include "servicios/sesion.h"
 #include "widgets/ajustes.h"
 #include "widgets/campos.h"
@@ -73,7 +74,7 @@ bool save_settings_form(App& app)
         form.error = display_app_error(saved.error());
         return false;
     }
-    set_status(app, "Configuración guardada.");
+    report_saved(app, "Configuración guardada.");
     return true;
 }
 

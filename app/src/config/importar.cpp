@@ -155,8 +155,10 @@ void draw_import_form(App& app, Ui& ui)
         draw_found_files(ui, form);
     ui.space(4);
     form_row(ui, "Archivo", [&](Ui& cell) {
-        if (text_field(cell, form.file, {.width = 0, .name = "Archivo"}).changed && form.outcome)
+        if (text_field(cell, form.file, {.width = 0, .name = "Archivo"}).changed && form.outcome) {
             form.kind.reset();
+            form.outcome.reset(); // of the file before
+        }
     });
     form_row(ui, "Qué contiene", [&](Ui& cell) {
         const auto selected = static_cast<int>(std::ranges::find(kinds, form.kind) - kinds);

@@ -233,6 +233,8 @@ TEST_F(SettingsTest, AnImportSaysWhatItDidNotFind)
     import("Nombre,Saldo\nTOTAL,5\n");
     EXPECT_TRUE(till.shows("No se importó nada."));
     EXPECT_EQ(app.db.values<std::string>("SELECT name FROM customers"), Texts{"Marta Ruiz"});
+    till.fill("Archivo", "otro.csv");
+    EXPECT_FALSE(till.shows("No se importó nada."));
 }
 
 TEST_F(SettingsTest, AFolderThatIsAddedGetsTheDaysCopy)

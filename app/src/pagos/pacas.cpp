@@ -76,8 +76,9 @@ void draw_pack_form(Ui& ui, PackForm& form)
     form_row(ui, "Proveedor:", [&](Ui& cell) {
         text_field(cell, form.supplier, {.width = 260, .max_length = 60, .hint = "Opcional", .name = "Proveedor"});
     });
-    form_row(ui, "Piezas:", {.note = "Opcional: solo si las contó"},
-             [&](Ui& cell) { integer_field(cell, form.pieces_text, 5, {.width = 100, .name = "Piezas"}); });
+    form_row(ui, "Piezas:", {.note = "Opcional: solo si las contó"}, [&](Ui& cell) {
+        integer_field(cell, form.pieces_text, 5, {.width = 100, .select_all = true, .name = "Piezas"});
+    });
     form_row(ui, "Sale de:", [&](Ui& cell) { money_source_selector(cell, form.source); });
     form_row(ui, "Nota:", [&](Ui& cell) {
         text_field(cell, form.note,

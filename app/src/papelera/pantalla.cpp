@@ -8,6 +8,7 @@
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "widgets/kit.h"
+#include "widgets/lista.h"
 #include "widgets/tabla.h"
 
 #include <fmt/format.h>
@@ -16,13 +17,21 @@ namespace tendora {
 
 namespace {
 
-Result<std::vector<TrashEntry>> list_trash_entries(Db& db, TrashFilter filter)
+struct ListedTrash {
+    std::vector<TrashEntry> newest;
+    std::size_t count = 0; ///< of all that the filter lets through
+};
+
+Result<ListedTrash> list_trash_entries(Db& db, TrashFilter filter)
 {
-    constexpr std::int64_t newest = 500;
-    std::vector<TrashEntry> entries = TRY(list_trash(db, newest));
+    constexpr std::size_t most_rows = 500;
+    ListedTrash list;
+    list.newest = TRY(list_trash(db, no_limit));
     if (filter == TrashFilter::ToRestore)
-        std::erase_if(entries, [](const TrashEntry& entry) { return entry.restored_at.has_value(); });
-    return entries;
+        std::erase_if(list.newest, [](const TrashEntry& entry) { return entry.restored_at.has_value(); });
+    list.count = list.newest.size();
+    list.newest.resize(std::min(list.count, most_rows));
+    return list;
 }
 
 void restore_entry(App& app, Id entry)
@@ -86,7 +95,7 @@ void draw_action_cell(App& app, Ui& row, const TrashEntry& entry, bool is_admin,
     });
 }
 
-void draw_trash_rows(App& app, Ui& ui, const std::vector<TrashEntry>& entries, bool is_admin)
+void draw_trash_rows(App& app, Ui& ui, const ListedTrash& list, bool is_admin)
 {
     static constexpr TableColumn columns[]{{"Borrado", TableColumn::whole},
                                            {"Qué", TableColumn::whole},
@@ -94,9 +103,9 @@ void draw_trash_rows(App& app, Ui& ui, const std::vector<TrashEntry>& entries, b
                                            {"Quién lo borró"},
                                            {"", TableColumn::amount}};
     const float widest_note = ui.avail().x / 3;
-    const DataTable table{.columns = columns, .rows = entries.size(), .empty = "La papelera está vacía."};
-    table_card(ui, table, [&](Ui& row, std::size_t i) {
-        const TrashEntry& entry = entries[i];
+    const DataTable table{.columns = columns, .rows = list.newest.size(), .empty = "La papelera está vacía."};
+    table_card(ui, describe_cut(table.rows, list.count), table, [&](Ui& row, std::size_t i) {
+        const TrashEntry& entry = list.newest[i];
         label(row, timestamp_to_display(entry.created_at));
         label(row, get_trash_kind_label(entry.kind), {.semi = true});
         label(row, entry.label);
@@ -112,8 +121,8 @@ void draw_trash_screen(App& app, Ui& ui)
     const bool is_admin = get_acting_user(app).is_admin();
     page_title(ui, "Papelera");
     draw_filter_row(ui, app.trash.trash_filter, is_admin);
-    if (const auto* entries = try_look_up(app, list_trash_entries, app.trash.trash_filter))
-        draw_trash_rows(app, ui, *entries, is_admin);
+    if (const auto* list = try_look_up(app, list_trash_entries, app.trash.trash_filter))
+        draw_trash_rows(app, ui, *list, is_admin);
 }
 
 } // namespace tendora

@@ -37,6 +37,18 @@ TEST_F(TrashScreenTest, OneRowAtATimeAsksBeforeItComesBack)
     EXPECT_TRUE(till.shows_part("$90.00") && till.shows_part("Restaurado "));
 }
 
+TEST_F(TrashScreenTest, WhatWaitsIsNotHiddenByWhatCameBack)
+{
+    ASSERT_TRUE(delete_ticket(app.db, rosa, sell(90'00)));
+    ASSERT_TRUE(app.db.run(
+        "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<600)"
+        " INSERT INTO trash(created_at,user_id,kind,label,restored_at) SELECT '',1,'ticket','','' FROM n"));
+    show(Screen::Papelera);
+    EXPECT_TRUE(till.shows_part("$90.00"));
+    till.click("Todo");
+    EXPECT_TRUE(till.shows("Se ven 500 de 601"));
+}
+
 TEST_F(TrashScreenTest, ItTellsOfANewNumberAndOfARefusal)
 {
     ASSERT_TRUE(delete_ticket(app.db, rosa, sell(90'00)));

@@ -6,8 +6,10 @@
 #include <fmt/format.h>
 
 #include <cerrno>
+#include <clocale>
 #include <csignal>
 #include <fcntl.h>
+#include <langinfo.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -70,6 +72,16 @@ std::vector<std::string> command_line(const fs::path& chooser, const FileQuestio
     return words;
 }
 
+/// Where no language is set, or one that isn't installed, the choosers refuse accents and speak English only.
+bool has_unicode_locale()
+{
+    const locale_t users = ::newlocale(LC_ALL_MASK, "", nullptr);
+    const bool is_unicode = users && ::nl_langinfo_l(CODESET, users) == std::string_view("UTF-8");
+    if (users)
+        ::freelocale(users);
+    return is_unicode;
+}
+
 /// Forks, because `posix_spawn` cannot make a process end with its parent. Negative when it fails.
 pid_t start_process(std::vector<std::string> words, int output)
 {
@@ -77,10 +89,12 @@ pid_t start_process(std::vector<std::string> words, int output)
     for (std::string& word : words)
         arguments.push_back(word.data());
     arguments.push_back(nullptr);
-    char charset[] = "CHARSET=UTF-8"; // or, where no language is set, zenity and yad refuse an accent
     // yad has no Spanish. Without any language of its own it would leave the toolkit's texts in English, too.
     char languages[] = "LANGUAGE=es:pt_BR";
-    std::vector<char*> environment{charset, languages};
+    char plain_locale[] = "LC_ALL=C.UTF-8";
+    std::vector<char*> environment{languages};
+    if (!has_unicode_locale())
+        environment.push_back(plain_locale);
     for (char** variable = environ; *variable; ++variable)
         environment.push_back(*variable);
     environment.push_back(nullptr);

@@ -47,6 +47,16 @@ TEST_F(Selector, TheChoosersEndIsTheAnswer)
     EXPECT_EQ(answer(), "/a b/$(x); ñ.xlsx");
 }
 
+TEST_F(Selector, SpeaksSpanishWhateverTheDesktopSpeaks)
+{
+    install("yad", R"(echo "/$LC_ALL/$LANGUAGE")");
+    ::unsetenv("LC_ALL");
+    for (const char* language : {"C", "xx_XX.UTF-8"}) {
+        ::setenv("LANG", language, 1);
+        EXPECT_EQ(answer(), "/C.UTF-8/es:pt_BR") << language;
+    }
+}
+
 TEST_F(Selector, ADroppedDialogCloses)
 {
     install("yad", R"(echo $$ >"$0.pid"; exec sleep 100)");

@@ -169,7 +169,11 @@ std::optional<Cents> parse_import_money(std::string_view text)
 
 std::int64_t parse_import_stock(std::string_view text)
 {
-    const double pieces = std::round(read_decimal(text).value_or(0));
+    const auto number = read_decimal(text);
+    // "1,200", as a sheet shows it and saves it into a delimited text
+    const bool is_grouped = !number && text.find_first_not_of("0123456789., ") == text.npos;
+    const double pieces =
+        std::round(is_grouped ? parse_import_money(text).value_or(0) / 100.0 : number.value_or(0));
     return pieces > 0 && pieces <= highest_stock ? static_cast<std::int64_t>(pieces) : 0;
 }
 

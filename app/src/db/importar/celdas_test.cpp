@@ -74,6 +74,8 @@ TEST(ImportCells, TakeNoAmountAndNoStockFromAbsurdNumbers)
     EXPECT_EQ(parse_import_money("50 pesos"), 5000);
     EXPECT_EQ(parse_import_stock(" 2.5 "), 3);
     EXPECT_EQ(parse_import_stock("-4"), 0);
+    EXPECT_EQ(parse_import_stock("1,200"), 1200);
+    EXPECT_EQ(parse_import_stock("1.200,0"), 1200);
 }
 
 } // namespace

@@ -84,8 +84,10 @@ Cents read_balance(const CustomerColumns& columns, SheetRow row)
 {
     if (columns.balance.exists())
         return columns.balance.amount(row).value_or(0);
+    if (!columns.tell_debts())
+        return 0;
     const auto charges = columns.charges.amount(row);
-    const auto payments = columns.payments.amount(row);
+    const auto payments = columns.payments.text(row).empty() ? 0 : columns.payments.amount(row);
     return charges && payments ? *charges - *payments : 0;
 }
 

@@ -49,7 +49,8 @@ bool is_total(std::string_view name)
     using Words = std::vector<std::string>;
     static const Words before = {"gran", "suma", "saldo", "importe"};
     static const Words totals = {"total", "totales", "subtotal", "suma"};
-    static const Words after = {"a", "al", "de", "del", "en", "por", "general", "clientes", "piezas"};
+    static const Words after = {"a",       "al",       "de",     "del",   "en",     "por",
+                                "general", "clientes", "piezas", "saldo", "adeudo", "adeudado"};
     const auto is_among = [](const Words& known, const std::string& word) {
         return std::ranges::find(known, word) != known.end();
     };

@@ -77,8 +77,9 @@ TEST_F(SheetImport, PutsNamesTogetherAndLeavesTotalsOut)
                                {"", "", "Total Play", "", "9"},
                                {"", "", "TOTAL", "", "150"},
                                {"", "", "Total de clientes: 3", "", ""},
-                               {"", "", "Gran total", "", "150"}};
-    EXPECT_EQ(bring(sheet), (ImportResult{Customers, 4, 0, 0, 3}));
+                               {"", "", "Gran total", "", "150"},
+                               {"", "", "Total adeudado", "", "150"}};
+    EXPECT_EQ(bring(sheet), (ImportResult{Customers, 4, 0, 0, 4}));
     EXPECT_EQ(lines("SELECT name||' '||imported_balance||' '||COALESCE(imported_since,'') FROM customers"),
               (Texts{"Ana Ruiz Peña 10000 2024-03-05 00:00:00", "Ana Díaz 5000 2026-03-05 10:00:00", "Luz Ruiz 0 ",
                      "Total Play 900 2026-03-05 10:00:00"}));
@@ -138,10 +139,11 @@ TEST_F(SheetImport, GivesADebtOnlyToWhoHasNoCreditHistory)
                      {"Abonó", "1500", "500"},
                      {"Nueva", "1500", "500"},
                      {"Nueva", "70", "0"},
-                     {"Saldada", "1500", "1500"}}),
-              (ImportResult{Customers, 0, 1, 4, 0}));
+                     {"Saldada", "1500", "1500"},
+                     {"Sin abonos", "80", ""}}),
+              (ImportResult{Customers, 1, 1, 4, 0}));
     EXPECT_EQ(lines("SELECT name||' '||imported_balance FROM customers WHERE imported_balance<>0"),
-              Texts{"Nueva 100000"});
+              (Texts{"Nueva 100000", "Sin Abonos 8000"}));
 }
 
 TEST_F(SheetImport, BringsLayawaysInOnceWhateverTheFormat)

@@ -82,18 +82,20 @@ YesOrNo pay_day(Db& db, const User& actor, Id user_id, Date day, Cents amount, s
 }
 
 /// A week back. Who is paid by the day is owed each of them, so for them it goes as far back as the list of what is
-/// owed, though not into the time before anybody noted anything.
+/// owed, though not into the time before anybody noted anything, nor before their own first day.
 Result<Date> find_first_day_to_note(Db& db, Date today)
 {
-    const Date week_ago = add_days(today, -7);
+    Date first = add_days(today, -7);
     const auto staff = TRY(list_paid_staff(db));
     const auto first_noted =
         parse_stored_day(TRY(db.value<std::string>("SELECT COALESCE(MIN(day),'') FROM attendance")));
-    if (!first_noted || std::ranges::none_of(staff, [](const PaidPerson& person) {
-            return to_pay_profile(person.profile).frequency == PayFrequency::Daily;
-        }))
-        return week_ago;
-    return std::min(week_ago, std::max(*first_noted, add_days(today, -days_owed_by_the_day)));
+    if (!first_noted)
+        return first;
+    const Date earliest = std::max(*first_noted, add_days(today, -days_owed_by_the_day));
+    for (const PaidPerson& person : staff)
+        if (const PayProfile profile = to_pay_profile(person.profile); profile.frequency == PayFrequency::Daily)
+            first = std::min(first, std::max(earliest, profile.start_day.value_or(earliest)));
+    return first;
 }
 
 } // namespace

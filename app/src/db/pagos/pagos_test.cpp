@@ -146,6 +146,9 @@ TEST_F(Pagos, WhoIsSwitchedOffLeavesWithWhatSheIsOwed)
     ASSERT_TRUE(mark("2026-03-11", true, std::nullopt));
     ASSERT_TRUE(db.run("UPDATE users SET active=0 WHERE id=?1", ana.id));
     EXPECT_EQ(farewell(), "Se le deben $800.00 de sueldo. Usuario guardado.");
+    ASSERT_TRUE(db.run("INSERT INTO shifts(user_id,opened_at,opening_cash) VALUES(1,'2026-03-09 10:00:00',0)"));
+    EXPECT_EQ(farewell(), "Se le deben $800.00 de sueldo y lo que haya trabajado desde el 09/03/2026. "
+                          "Usuario guardado.");
 
     hire(ana, "semanal", 280'000);
     EXPECT_EQ(farewell(), "Se le debe lo que haya trabajado desde el 07/03/2026. Usuario guardado.");
@@ -158,8 +161,11 @@ TEST_F(Pagos, WhoIsSwitchedOffLeavesWithWhatSheIsOwed)
     EXPECT_EQ(farewell(), "Se le deben $2,800.00 de sueldo y lo que haya trabajado desde el 07/03/2026. "
                           "Usuario guardado.");
     ASSERT_TRUE(pay_employee(db, rosa, wage_for({2026, 3, 6})));
-    ASSERT_TRUE(pay_employee(db, rosa, wage_for({2026, 3, 13})));
-    EXPECT_EQ(farewell(), "Usuario guardado.");
+    for (const Date last_day_paid : {Date{2026, 3, 11}, Date{2026, 3, 13}}) {
+        ASSERT_TRUE(pay_employee(db, rosa, wage_for(last_day_paid)));
+        EXPECT_EQ(farewell(), "Usuario guardado.");
+        ASSERT_TRUE(db.run("DELETE FROM payroll WHERE period_to>'2026-03-06'"));
+    }
 }
 
 TEST_F(Pagos, AChangedRuleAsksAgainForNoPaidDay)
@@ -399,6 +405,8 @@ TEST_F(Pagos, DaysWithAShiftAndWithoutAttendance)
     EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}).value().front(), (Date{2026, 2, 10}));
     ASSERT_TRUE(mark("2025-12-01", true, std::nullopt));
     EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}).value().front(), (Date{2026, 1, 9}));
+    ASSERT_TRUE(db.run("UPDATE pay_profiles SET start_day='2026-02-10'"));
+    EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}).value().front(), (Date{2026, 2, 10}));
     hire(ana, "semanal");
     EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}), week);
 }

@@ -1,6 +1,7 @@
 #include "db/pagos/pendientes.h"
 
 #include "comun/codigos.h"
+#include "db/pagos/asistencia.h"
 #include "db/pagos/horas_extra.h"
 #include "db/pagos/nomina.h"
 #include "db/pagos/sueldos.h"
@@ -136,6 +137,29 @@ Result<std::vector<PendingPay>> list_pays_of(Db& db, const User& user, const Pay
     return pending;
 }
 
+/// Since when somebody who leaves may have worked for what no list counts: in a period that she will not work to
+/// its end or, by the day, on days for which nobody has noted yet who was there.
+Result<std::optional<Date>> find_uncounted_work(Db& db, Id user_id, const PayProfile& profile, Date today)
+{
+    if (profile.frequency == PayFrequency::Daily) {
+        const auto days = TRY(list_unrecorded_shift_days(db, add_days(today, 1)));
+        for (const Date day : days)
+            if (profile.start_day.value_or(day) <= day && !TRY(compute_pay(db, user_id, profile, day)).already_paid)
+                return day;
+        return std::nullopt;
+    }
+    const PayPeriod present = get_period_start(profile, get_period_end(profile, today));
+    const Date since = std::max(present.first, profile.start_day.value_or(present.first));
+    if (present.last <= today || since > today)
+        return std::nullopt;
+    PeriodPay so_far = TRY(compute_pay(db, user_id, profile, present.last));
+    so_far.period_from = to_stored_day(since);
+    so_far.period_to = to_stored_day(today);
+    if (TRY(is_settled(db, so_far)))
+        return std::nullopt;
+    return since;
+}
+
 /// Empty when there are none.
 Result<std::string> describe_unpaid_wages(Db& db, Id user_id, Date today)
 {
@@ -149,13 +173,8 @@ Result<std::string> describe_unpaid_wages(Db& db, Id user_id, Date today)
         if (due.period_end <= today)
             owed = add_money(owed, due.pay.total());
 
-    // The present period will never be worked to its end.
-    const PeriodPay present = TRY(compute_pay(db, user_id, profile, get_period_end(profile, today)));
-    const std::string since =
-        std::max(present.period_from, profile.start_day ? to_stored_day(*profile.start_day) : "");
-    const bool has_no_rest =
-        present.period_to <= to_stored_day(today) || since > to_stored_day(today) || TRY(is_settled(db, present));
-    const std::string rest = has_no_rest ? "" : "lo que haya trabajado desde el " + day_text_to_display(since);
+    const auto since = TRY(find_uncounted_work(db, user_id, profile, today));
+    const std::string rest = since ? "lo que haya trabajado desde el " + date_to_display(*since) : "";
     if (owed < 1)
         return rest.empty() ? rest : fmt::format("Se le debe {}.", rest);
     return fmt::format("Se le deben {} de sueldo{}{}.", format_money(owed), rest.empty() ? "" : " y ", rest);
@@ -204,4 +223,5 @@ std::string name_unpaid_wages(Db& db, Id leaving, const std::string& answer)
     const std::string text = debt ? *debt : display_app_error(debt.error());
     return text.empty() ? answer : text + " " + answer;
 }
+
 } // namespace tendora

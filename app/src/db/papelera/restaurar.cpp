@@ -246,20 +246,23 @@ private:
     /// Another category may have got its barcode or letter since, and a scan would ring up one of the two.
     Result<void> leave_taken_codes(SavedRow& category)
     {
-        struct Code {
-            std::string_view column;
-            std::string_view loss;
-        };
-        for (const auto& [column, loss] : {Code{"barcode", "sin su código de barras, que ya tiene"},
-                                           Code{"letter", "sin su letra, que ya tiene"}}) {
+        std::vector<std::string> codes;
+        std::vector<std::string> holders;
+        for (const auto& [column, code] : {std::pair("barcode", "código de barras"), {"letter", "letra"}}) {
             const auto holder = TRY(m_db.maybe_value<std::string>(
                 fmt::format("SELECT name FROM categories WHERE {0}=?1 AND {0}<>'' AND auto=0", column),
                 find_saved_text(category, column)));
             if (!holder)
                 continue;
             set_saved_column(category, column, std::string());
-            m_notes.push_back(fmt::format("{} regresó {} {}.", find_saved_text(category, "name"), loss, *holder));
+            codes.emplace_back(code);
+            if (std::ranges::count(holders, *holder) == 0)
+                holders.push_back(*holder);
         }
+        // In one short sentence, or the status line would cut off the second loss.
+        if (!codes.empty())
+            m_notes.push_back(fmt::format("Regresó sin {}, que ya {} {}.", join(codes, " ni "),
+                                          holders.size() == 1 ? "tiene" : "tienen", join(holders, " y ")));
         return {};
     }
 

@@ -133,8 +133,7 @@ TEST_F(Restoring, ACategorysCodesStayWithWhoeverTookThem)
         save_lettered_category(db, rosa, {.name = "Blusa", .price = 80'00, .barcode = "750"}, "b").value();
     ASSERT_TRUE(delete_category(db, rosa, blouses).value());
     ASSERT_TRUE(save_lettered_category(db, rosa, {.name = "Bolsa", .price = 130'00, .barcode = "750"}, "b"));
-    EXPECT_EQ(restore_from_trash(db, rosa, 1), "Blusa regresó sin su código de barras, que ya tiene Bolsa. "
-                                               "Blusa regresó sin su letra, que ya tiene Bolsa.");
+    EXPECT_EQ(restore_from_trash(db, rosa, 1), "Regresó sin código de barras ni letra, que ya tiene Bolsa.");
     EXPECT_EQ(read("SELECT group_concat(name||barcode||letter) FROM categories WHERE name LIKE 'B%'"),
               "Blusa,Bolsa750b");
 }

@@ -108,6 +108,8 @@ Result<fs::path> write_draft(Db& db, const fs::path& target)
     const Result<void> written = write_backup_file(db, draft);
     if (!written && written.error().is_sql(SQLITE_FULL))
         return invalid("No hay espacio para el respaldo. Libera espacio en esa memoria o disco.");
+    if (!written && written.error().kind == AppError::Kind::File)
+        return invalid("No se pudo escribir en la carpeta de respaldo: " + written.error().text);
     TRY(written);
     const Result<std::string> sound = check_backup_file(draft, version);
     if (sound)
@@ -169,10 +171,9 @@ Result<void> reach_folder(const fs::path& folder)
     const Result<void> reached = create_folders(folder);
     if (reached)
         return {};
-    const bool is_there =
-        reached.error() == file_error(ENOSPC).error() || reached.error() == file_error(EROFS).error();
+    const bool is_unplugged = reached.error() == file_error(EACCES).error() && lies_on_system_disk(folder);
     return invalid(fmt::format("No se pudo crear la carpeta de respaldo: {}",
-                               is_there ? reached.error().text : "conecta la memoria o el disco en que está."));
+                               is_unplugged ? "conecta la memoria o el disco en que está." : reached.error().text));
 }
 
 Result<bool> back_up_into_folder(Db& db, const fs::path& folder, const std::string& name, bool force,

@@ -10,6 +10,8 @@
 #include <fmt/format.h>
 #include <sqlite3.h>
 
+#include <algorithm>
+
 namespace tendora {
 
 namespace fs = std::filesystem;
@@ -17,6 +19,12 @@ namespace fs = std::filesystem;
 bool is_damage(const AppError& error)
 {
     return error.is_sql(SQLITE_CORRUPT) || error.is_sql(SQLITE_NOTADB);
+}
+
+bool holds_backups(const fs::path& folder)
+{
+    const auto names = list_file_names(folder);
+    return names && std::ranges::any_of(*names, is_backup_name);
 }
 
 std::optional<std::string> find_sound_backup(const fs::path& folder)

@@ -12,6 +12,8 @@ namespace tendora {
 
 bool is_damage(const AppError& error); ///< of the store's file, not of its disk or its permissions
 
+bool holds_backups(const std::filesystem::path& folder); ///< also when none of them is good any more
+
 /// The newest backup in that folder which could be restored: "tendora_2026-03-05.db (812 ventas; …)". Slow.
 std::optional<std::string> find_sound_backup(const std::filesystem::path& folder);
 
