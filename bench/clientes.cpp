@@ -29,8 +29,11 @@ void read_list(benchmark::State& state, Read read, Question... question)
 BENCHMARK_CAPTURE(read_list, customers, list_customers, "", 500, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(read_list, active_layaways, list_layaways, "", LayawayFilter::Active, std::nullopt)
     ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(read_list, debtors, list_customers, "", 5000, true)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(read_list, all_layaways, list_layaways, "", LayawayFilter::All, std::nullopt)
+BENCHMARK_CAPTURE(read_list, debtors, list_customers, "", no_limit, true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(read_list, everybody, list_customers, "", no_limit, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(read_list, everybody_called_marta, list_customers, "marta", no_limit, false)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(read_list, layaways_by_customer, group_layaways_by_customer, "", LayawayFilter::All)
     ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(read_list, wallet_balances, list_wallet_balances)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(read_list, wallet_reminders, list_wallet_reminders)->Unit(benchmark::kMillisecond);

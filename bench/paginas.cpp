@@ -2,6 +2,7 @@
 // less than 15 ms, a cut 25, a ticket 60, the customers 100, other lists and a month's report 50, a year's 300.
 #include "bench/tienda_grande.h"
 #include "comun/fechas.h"
+#include "comun/json.h"
 #include "db/caja/caja.h"
 #include "db/ventas/ventas.h"
 #include "web/rutas/enrutador.h"
@@ -112,6 +113,31 @@ BENCHMARK(phone_page)
     ->Iterations(20)
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);
+
+struct AdminList {
+    const char* operation;
+    const char* body;
+};
+
+/// Each searches and counts over everything, and is to take less than 150 ms.
+const AdminList admin_lists[] = {
+    {"ver_clientes", R"({"cuantos":300})"},
+    {"ver_clientes", R"({"cuantos":300,"solo_deuda":true})"},
+    {"ver_clientes", R"({"cuantos":300,"solo_monedero":true})"},
+    {"ver_clientes", R"({"cuantos":300,"buscar":"zuniga"})"},
+    {"ver_config", R"({"cuantos":201,"buscar":"lo que nadie hizo"})"},
+};
+
+void phone_admin_list(benchmark::State& state)
+{
+    TillBackend till(open_big_shop());
+    const auto& [operation, body] = admin_lists[state.range(0)];
+    state.SetLabel(std::string(operation) + " " + body);
+    for (auto _ : state)
+        if (!till.run_admin_operation(admin, operation, Json::parse(body)))
+            state.SkipWithError("nothing was read");
+}
+BENCHMARK(phone_admin_list)->DenseRange(0, std::size(admin_lists) - 1)->Unit(benchmark::kMillisecond);
 
 /// The till sells twenty times a second. Every other second begins with twenty phones reloading, as they do when
 /// the ticker has seen a change. `home_99_ms` is to stay below 150, `sale_slowed` below 1.2; `met_sale_slowed` is

@@ -4,6 +4,7 @@
 
 #include "app/marco.h"
 #include "bench/tienda_grande.h"
+#include "comun/tarea.h"
 #include "db/base/ajustes.h"
 #include "db/usuarios/usuarios.h"
 #include "gui/fonts.h"
@@ -49,6 +50,14 @@ inline double processor_ms()
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+/// Draws until the reads in the background are in: without them the lists would be empty.
+inline void wait_for_lists(BenchTill& till)
+{
+    till.draw();
+    wait_for_tasks();
+    till.draw();
 }
 
 /// Everything on the screen is read again after it.

@@ -16,6 +16,7 @@ struct TicketHistory : BenchTill {
     {
         app.tickets.show_all = true;
         select_ticket(app, list_latest_sales(app.db, 1).value().at(0).id);
+        wait_for_lists(*this);
     }
 };
 
@@ -31,7 +32,10 @@ void tickets_after_a_phones_change(benchmark::State& state)
     TicketHistory till;
     till.app.tickets.show_all = state.range(0) != 0;
     Db phone = open_big_shop();
-    measure_pictures(state, till, [&](int picture) { change_something(phone, picture); });
+    measure_pictures(state, till, [&](int picture) {
+        wait_for_tasks();
+        change_something(phone, picture);
+    });
 }
 BENCHMARK(tickets_after_a_phones_change)
     ->ArgName("all")
@@ -40,11 +44,12 @@ BENCHMARK(tickets_after_a_phones_change)
     ->Iterations(100)
     ->Unit(benchmark::kMillisecond);
 
-/// Nothing is remembered of an order that was shown before.
+/// Nothing is remembered of an order that was shown before. What sorts all tickets is not the window's thread.
 void tickets_sorted(benchmark::State& state)
 {
     TicketHistory till;
     measure_pictures(state, till, [&](int picture) {
+        wait_for_tasks();
         till.app.db.memory().forget();
         till.app.tickets.sort = {.column = picture % 7, .descending = picture % 2 == 0};
     });

@@ -1,6 +1,5 @@
 /// "Clientes", "Créditos" and "Apartados", each with its longest detail open.
 #include "bench/pantalla.h"
-#include "comun/tarea.h"
 #include "estado/apartados.h"
 #include "estado/clientes.h"
 #include "estado/creditos.h"
@@ -15,14 +14,6 @@ Id busiest_customer(Db& db, std::string_view rows)
     const std::string query =
         "SELECT customer_id FROM " + std::string(rows) + " GROUP BY 1 ORDER BY COUNT(*) DESC LIMIT 1";
     return db.value<Id>(query).value();
-}
-
-/// Draws until the reads in the background are in: without them the lists would be empty.
-void wait_for_lists(BenchTill& till)
-{
-    till.draw();
-    wait_for_tasks();
-    till.draw();
 }
 
 struct Customers : BenchTill {

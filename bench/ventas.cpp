@@ -1,11 +1,10 @@
 /// The sales ledger on the shop of five years.
-#include "db/ventas/ventas.h"
-
 #include "bench/escritura.h"
 #include "bench/tienda_grande.h"
 #include "comun/fechas.h"
 #include "db/caja/caja.h"
 #include "db/monedero/monedero.h"
+#include "db/ventas/historial.h"
 
 namespace tendora {
 namespace {
@@ -71,6 +70,19 @@ void newest_thousand_tickets(benchmark::State& state)
             state.SkipWithError("tickets are missing");
 }
 BENCHMARK(newest_thousand_tickets)->Unit(benchmark::kMillisecond);
+
+/// "Todos", in the background: by each column of the list.
+void history_sorted(benchmark::State& state)
+{
+    Db db = open_big_shop();
+    for (auto _ : state)
+        if (read_history(db, {static_cast<HistoryColumn>(state.range(0)), state.range(1) != 0}, 1000)->count == 0)
+            state.SkipWithError("nothing was read");
+}
+BENCHMARK(history_sorted)
+    ->ArgNames({"column", "descending"})
+    ->ArgsProduct({benchmark::CreateDenseRange(0, 6, 1), {0, 1}})
+    ->Unit(benchmark::kMillisecond);
 
 } // namespace
 } // namespace tendora

@@ -70,19 +70,27 @@ void say_what_is_gone(App& app)
         report_failed_read(app, invalid(std::exchange(reason, {})).error());
 }
 
+/// Of a regular customer's many, some rows at a time: the chosen one's detail must stay in sight below.
 void draw_layaway_chooser(LayawaysState& state, Ui& ui, std::span<const Layaway> layaways)
 {
+    constexpr float two_rows_and_a_half = 126;
     const std::size_t abreast = is_narrow_detail(ui) ? 1 : 2;
     const auto draw_column = [&](int first, Ui& column) {
         for (auto i = static_cast<std::size_t>(first); i < layaways.size(); i += abreast) {
             const Layaway& layaway = layaways[i];
             const std::string text = fmt::format("A-{} · resta {}", layaway.id, format_money(layaway.remaining()));
-            if (choice_button(column, text, layaway.id == state.layaway_selected, {column.avail().x, 44}).clicked)
+            const bool is_chosen = layaway.id == state.layaway_selected;
+            const Response button = choice_button(column, text, is_chosen, {column.avail().x, 44});
+            if (is_chosen)
+                column.reveal_when_new(button.rect, text);
+            if (button.clicked)
                 state.select(layaway.id);
         }
     };
-    wide_card(ui, fmt::format("Este cliente tiene {} apartados", layaways.size()),
-              [&](Ui& card) { card.columns(static_cast<int>(abreast), draw_column, 8); });
+    wide_card(ui, fmt::format("Este cliente tiene {} apartados", layaways.size()), [&](Ui& card) {
+        card.scroll(two_rows_and_a_half,
+                    [&](Ui& view) { view.columns(static_cast<int>(abreast), draw_column, 8); });
+    });
 }
 
 void draw_layaway_detail_card(Ui& ui, const Layaway& layaway, std::span<const SaleItem> items)

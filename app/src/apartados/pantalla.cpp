@@ -1,7 +1,6 @@
 #include "apartados/pantalla.h"
 
 #include "apartados/detalle.h"
-#include "apartados/grupos.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/base/conteos.h"
@@ -14,11 +13,31 @@ namespace tendora {
 
 namespace {
 
+SortKey sort_key(const LayawayGroup& group, int column)
+{
+    switch (column) {
+    case 0:
+        return sort_text_key(group.customer_name);
+    case 1:
+        return group.count;
+    case 2:
+        return sort_text_key(classify_customer_zone(group.customer_name));
+    case 3:
+        return group.total;
+    case 4:
+        return group.remaining;
+    case 5:
+        return sort_text_key(group.earliest_due);
+    default:
+        return sort_text_key(summarize_layaways_status(group));
+    }
+}
+
 Result<std::vector<LayawayGroup>> list_groups(Db& db, std::string_view search, LayawayFilter filter, SortState sort)
 {
-    auto layaways = TRY(list_layaways(db, search, filter, std::nullopt));
-    auto groups = group_layaways_by_customer(std::move(layaways));
-    sort_rows(groups, sort, layaway_group_sort_key);
+    Result<std::vector<LayawayGroup>> groups = remembered(db, group_layaways_by_customer, search, filter);
+    if (groups)
+        sort_rows(*groups, sort, sort_key);
     return groups;
 }
 
@@ -35,17 +54,17 @@ void draw_group_row(LayawaysState& state, Ui& row, const LayawayGroup& group, bo
 {
     if (selectable_row(row, group.customer_name, state.layaway_customer == group.customer_id).clicked) {
         state.layaway_customer = group.customer_id;
-        state.select(group.layaways.front().id);
+        state.select(group.first_id);
     }
-    const std::string_view status = summarize_layaways_status(group.layaways);
+    const std::string_view status = summarize_layaways_status(group);
     label(row, group.customer_name);
-    label(row, std::to_string(group.layaways.size()), {.semi = true});
+    label(row, std::to_string(group.count), {.semi = true});
     if (!narrow) {
         label(row, classify_customer_zone(group.customer_name));
-        label(row, format_money(group.total()));
+        label(row, format_money(group.total));
     }
-    label(row, format_money(group.remaining()), {.semi = true});
-    label(row, day_text_to_display(group.earliest_due()));
+    label(row, format_money(group.remaining), {.semi = true});
+    label(row, day_text_to_display(group.earliest_due));
     label(row, status, {.semi = true, .color = status_color(status)});
 }
 

@@ -1,5 +1,4 @@
 #include "apartados/acciones.h"
-#include "apartados/grupos.h"
 #include "comun/fechas.h"
 #include "estado/apartados.h"
 #include "pruebas/almacen/clientela.h"
@@ -202,30 +201,40 @@ TEST_F(LayawaysScreen, APaymentThatCannotBeReadBackStillGetsItsReceipt)
     EXPECT_EQ(app.layaways.layaway_payment_text, "");
 }
 
-TEST(LayawayGroups, SumACustomersLayawaysAndSortByEachColumn)
+TEST_F(LayawaysScreen, ACustomersLayawaysAreOneRowAndEachHeadingSorts)
 {
-    const auto layaway = [](Id customer, const char* name, const char* due, Cents total, const char* status) {
-        return Layaway{.customer_id = customer,
-                       .customer_name = name,
-                       .due_date = due,
-                       .total = total,
-                       .paid = 10,
-                       .status = status};
-    };
-    const std::vector<LayawayGroup> groups = group_layaways_by_customer({
-        layaway(1, "Rita", "2999-05-01", 500, "cancelado"),
-        layaway(2, "Ángela", "2999-03-01", 100, "activo"),
-        layaway(3, "beto", "2999-04-01", 200, "activo"),
-        layaway(2, "Ángela", "2000-01-01", 150, "activo"),
-    });
-    const std::string_view by_column[]{"231", "132", "231", "321", "132", "231", "312"};
-    for (int column = 0; column < 7; ++column) {
-        std::vector<LayawayGroup> rows = groups;
-        sort_rows(rows, {column}, layaway_group_sort_key);
-        std::string order;
-        for (const LayawayGroup& row : rows)
-            order += std::to_string(row.customer_id);
-        EXPECT_EQ(order, by_column[column]) << column;
+    ASSERT_TRUE(app.db.run_batch(R"(
+        INSERT INTO customers(id,name,created_at) VALUES(11,'Rita',''),(12,'Ángela',''),(13,'beto','');
+        INSERT INTO layaways(customer_id,user_id,created_at,due_date,total,status,imported_paid) VALUES
+            (12,1,'','2999-03-01',100,'activo',10), (13,1,'','2999-04-01',200,'activo',10),
+            (12,1,'','2000-01-01',150,'activo',10), (11,1,'','2999-05-01',500,'cancelado',10);
+    )"));
+    show(Screen::Apartados);
+    till.click("Todos");
+    const std::pair<const char*, Texts> orders[]{
+        {"Apart.", {"Rita", "beto", "Ángela"}}, {"Lugar", {"Ángela", "beto", "Rita"}},
+        {"Total", {"beto", "Ángela", "Rita"}},  {"Resta", {"Rita", "beto", "Ángela"}},
+        {"Vence", {"Ángela", "beto", "Rita"}},  {"Estado", {"beto", "Rita", "Ángela"}},
+        {"Cliente", {"Ángela", "beto", "Rita"}}};
+    for (const auto& [heading, names] : orders) {
+        till.click("Todos"); // whose order decides where rows are equal
+        till.click(heading);
+        Texts listed{"Rita", "Ángela", "beto"};
+        std::ranges::sort(listed, {}, [&](const std::string& name) { return till.find(name)->rect.min.y; });
+        EXPECT_EQ(listed, names) << heading;
+    }
+}
+
+TEST_F(LayawaysScreen, OneOfManyIsInSightWithItsDetail)
+{
+    for (int i = 0; i < 24; ++i)
+        put_aside(300'00, 100'00);
+    till.context().set_screen({1100, 680});
+    open_layaway(app, marta, 10);
+    till.picture();
+    for (const std::string_view text : {"A-10 · resta $200.00", "Apartado A-10", "1 × Prenda"}) {
+        const Drawn* shown = till.find(text);
+        EXPECT_TRUE(shown && shown->visible) << text;
     }
 }
 

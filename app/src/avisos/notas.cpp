@@ -6,6 +6,7 @@
 #include "web/avisos/notas.h"
 #include "widgets/barra.h"
 #include "widgets/dialogo.h"
+#include "widgets/lista.h"
 
 #include <fmt/format.h>
 
@@ -120,6 +121,7 @@ void draw_notice_status(Ui& ui, const Notice& notice)
 
 void draw_notices_of_today(Ui& ui, std::vector<Notice> notices)
 {
+    constexpr std::size_t most_shown = 10;
     std::erase_if(notices, std::not_fn(web::is_notice_from_today));
     if (notices.empty())
         return;
@@ -127,11 +129,12 @@ void draw_notices_of_today(Ui& ui, std::vector<Notice> notices)
     label(ui, "Avisos de hoy", {.semi = true});
     ui.scroll(220, [&](Ui& list) {
         list.gap.y = 2;
-        for (const Notice& notice : notices | std::views::take(10)) {
+        for (const Notice& notice : notices | std::views::take(most_shown)) {
             label_wrapped(list, fmt::format("{} · {}: {}", notice.hora, notice.de, notice.texto));
             draw_notice_status(list, notice);
             list.space(6);
         }
+        cut_note(list, most_shown, notices.size());
     });
 }
 
@@ -153,6 +156,7 @@ bool draw_notice_field(Ui& ui, AlertsState& state)
                                       {.width = 0,
                                        .pt = 20,
                                        .rows = 3,
+                                       .focus = true,
                                        .hint = "Escribe el aviso. Por ejemplo: se acabaron las bolsas.",
                                        .name = "Aviso"});
     if (std::exchange(state.notice_focus_request, false))

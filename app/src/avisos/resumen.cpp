@@ -42,9 +42,8 @@ void add_layaways(Db& db, AlertSummary& summary)
 
 void add_debtors(Db& db, AlertSummary& summary)
 {
-    constexpr std::int64_t most_debtors = 2000;
     const Date today = local_today();
-    for (CustomerRow& customer : take(summary, list_customers(db, "", most_debtors, true))) {
+    for (CustomerRow& customer : take(summary, list_customers(db, "", no_limit, true))) {
         if (!customer.debt_since)
             continue;
         const Date since = parse_stored_day(*customer.debt_since).value_or(today);

@@ -9,6 +9,7 @@
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
 #include "widgets/kit.h"
+#include "widgets/lista.h"
 
 #include <fmt/format.h>
 
@@ -203,7 +204,7 @@ void draw_cash_breakdown(Ui& ui, const CashSummary& summary)
     ui.column({.max_width = widest, .gap = Vec{10, 4}}, [&](Ui& sums) { draw_sums(sums, summary); });
 }
 
-void draw_past_cuts(App& app, Ui& ui, std::span<const Shift> cuts)
+void draw_past_cuts(App& app, Ui& ui, std::span<const Shift> cuts, std::int64_t count)
 {
     section_heading(ui, "Cortes anteriores");
     if (cuts.empty()) {
@@ -221,6 +222,7 @@ void draw_past_cuts(App& app, Ui& ui, std::span<const Shift> cuts)
             });
             striped = !striped;
         }
+        cut_note(list, cuts.size(), static_cast<std::size_t>(count));
     });
 }
 

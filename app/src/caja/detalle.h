@@ -16,6 +16,6 @@ void draw_shift_detail(App& app, Ui& ui, Id shift_id);
 void draw_cash_breakdown(Ui& ui, const CashSummary& summary);
 
 /// "Cortes anteriores", newest first; each can be shown or deleted.
-void draw_past_cuts(App& app, Ui& ui, std::span<const Shift> cuts);
+void draw_past_cuts(App& app, Ui& ui, std::span<const Shift> cuts, std::int64_t count);
 
 } // namespace tendora

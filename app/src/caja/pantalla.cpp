@@ -48,7 +48,8 @@ void draw_cash_admin_panel(App& app, Ui& ui)
             draw_day_summary(app, card, *sums);
         });
     const auto& cuts = look_up_quietly(app, list_closed_shifts, cuts_shown);
-    wide_card(ui, [&](Ui& card) { draw_past_cuts(app, card, cuts); });
+    const std::int64_t count = look_up_quietly(app, count_closed_shifts);
+    wide_card(ui, [&](Ui& card) { draw_past_cuts(app, card, cuts, count); });
 }
 
 // -- the shift

@@ -3,6 +3,7 @@
 #include "db/clientes/creditos.h"
 #include "db/monedero/monedero.h"
 #include "estado/seguir.h"
+#include "servicios/remoto.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 
@@ -40,7 +41,7 @@ void save_profile(App& app)
     form.id = *id;
     form.stored = typed; // from here on the form follows the store again
     form.error.clear();
-    set_status(app, "Cliente guardado.");
+    report_saved(app, "Cliente guardado.");
 }
 
 void delete_profile(App& app)

@@ -11,6 +11,7 @@
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/kit.h"
+#include "widgets/lista.h"
 
 #include <fmt/format.h>
 
@@ -75,17 +76,18 @@ void draw_purchase_row(App& app, Ui& row, const Sale& sale)
     label(row, format_money(sale.total), {.color = sale.is_cancelled() ? color::muted : color::dark});
 }
 
-void draw_purchases(App& app, Ui& ui, std::span<const SaleDetail> purchases)
+void draw_purchases(App& app, Ui& ui, std::span<const SaleDetail> purchases, std::int64_t count)
 {
     static constexpr TableColumn columns[]{
         {"", TableColumn::whole}, {"", TableColumn::whole}, {""}, {"", TableColumn::amount}};
     separator(ui);
-    label(ui, fmt::format("Compras ({})", purchases.size()), {.semi = true});
+    label(ui, fmt::format("Compras ({})", count), {.semi = true});
     if (purchases.empty())
         label_wrapped(ui, "Todavía no tiene compras registradas.", {.color = color::muted});
     else
         data_table(ui, {.columns = columns, .rows = purchases.size(), .small = true},
                    [&](Ui& row, std::size_t i) { draw_purchase_row(app, row, purchases[i].sale); });
+    cut_note(ui, purchases.size(), static_cast<std::size_t>(count));
 }
 
 std::string describe_wallet_entry(const WalletEntry& entry)
@@ -102,8 +104,10 @@ void draw_wallet_history(Ui& ui, std::span<const WalletEntry> history)
         {"", TableColumn::whole}, {"", TableColumn::stretch}, {"", TableColumn::amount}};
     std::vector<const WalletEntry*> shown;
     for (const WalletEntry& entry : history)
-        if (entry.kind != WalletKind::purchase && shown.size() < most_wallet_movements)
+        if (entry.kind != WalletKind::purchase)
             shown.push_back(&entry);
+    const std::size_t count = shown.size();
+    shown.resize(std::min(count, most_wallet_movements));
     separator(ui);
     label(ui, "Movimientos del monedero", {.semi = true});
     data_table(ui, {.columns = columns, .rows = shown.size(), .small = true}, [&](Ui& row, std::size_t i) {
@@ -112,6 +116,7 @@ void draw_wallet_history(Ui& ui, std::span<const WalletEntry> history)
         label(row, describe_wallet_entry(entry));
         label(row, format_money(entry.amount), {.color = signed_color(entry.amount)});
     });
+    cut_note(ui, shown.size(), count);
 }
 
 } // namespace
@@ -128,8 +133,10 @@ void draw_customer_wallet_card(App& app, Ui& ui, Id customer_id, bool is_admin)
             draw_progress(card, *config, wallet->progress);
         if (is_admin)
             draw_wallet_correction(app, card);
-        if (const auto* purchases = try_look_up(app, list_customer_recent_sales, customer_id, most_purchases))
-            draw_purchases(app, card, *purchases);
+        const auto* purchases = try_look_up(app, list_customer_recent_sales, customer_id, most_purchases);
+        const std::int64_t* count = try_look_up(app, count_customer_sales, customer_id);
+        if (purchases && count)
+            draw_purchases(app, card, *purchases, *count);
         if (const auto& history = look_up(app, list_wallet_history, customer_id); !history.empty())
             draw_wallet_history(card, history);
     });

@@ -13,7 +13,8 @@ namespace tendora {
 
 namespace {
 
-constexpr std::int64_t most_rows = 500;
+constexpr std::size_t most_rows = 500;
+constexpr int wallet_column = 5;
 
 /// What is summed over all wallets, and is the same for every search.
 struct Overview {
@@ -27,39 +28,47 @@ Result<Overview> read_overview(Db& db)
     return Overview{describe_customer_counts(db), std::move(wallets)};
 }
 
-struct ListedCustomer {
-    const CustomerRow* customer;
-    std::optional<Cents> wallet; ///< none until the wallets are read
-};
+Cents wallet_of(const WalletBalances& wallets, Id customer)
+{
+    const auto found = wallets.find(customer);
+    return found == wallets.end() ? 0 : found->second;
+}
 
-SortKey customer_sort_key(const ListedCustomer& row, int column)
+SortKey sort_key(const CustomerRow& customer, int column, const WalletBalances& wallets)
 {
     switch (column) {
     case 0:
-        return sort_text_key(row.customer->name);
+        return sort_text_key(customer.name);
     case 1:
-        return sort_text_key(row.customer->phone);
+        return sort_text_key(customer.phone);
     case 2:
-        return row.customer->balance;
+        return customer.balance;
     case 3:
-        return row.customer->credit_limit;
+        return customer.credit_limit;
     case 4:
-        return row.customer->active_layaways;
+        return customer.active_layaways;
     default:
-        return row.wallet.value_or(0);
+        return wallet_of(wallets, customer.id);
     }
 }
 
-std::vector<ListedCustomer> list_rows(App& app, std::span<const CustomerRow> found, const WalletBalances* wallets)
+struct FoundCustomers {
+    std::vector<CustomerRow> first; ///< of all that were found, in the order asked for
+    std::size_t count = 0;
+};
+
+Result<FoundCustomers> find_customers(Db& db, std::string_view search, const SortState& sort)
 {
-    std::vector<ListedCustomer> rows;
-    for (const CustomerRow& customer : found) {
-        rows.push_back({&customer});
-        if (wallets)
-            rows.back().wallet = wallets->contains(customer.id) ? wallets->at(customer.id) : 0;
-    }
-    sort_rows(rows, app.customers.customer_sort, customer_sort_key);
-    return rows;
+    FoundCustomers found;
+    found.first = TRY(list_customers(db, search, no_limit, false));
+    WalletBalances wallets;
+    if (sort.column == wallet_column && TRY(load_wallet_config(db)).on)
+        wallets = TRY(list_wallet_balances(db));
+    sort_rows(found.first, sort,
+              [&](const CustomerRow& customer, int column) { return sort_key(customer, column, wallets); });
+    found.count = found.first.size();
+    found.first.resize(std::min(found.count, most_rows));
+    return found;
 }
 
 std::span<const TableColumn> customer_columns(bool with_wallet)
@@ -81,10 +90,8 @@ std::span<const TableColumn> customer_columns(bool with_wallet)
 }
 
 /// Returns whether it was clicked.
-bool draw_customer_row(const CustomersState& state, Ui& row, const ListedCustomer& listed, bool with_wallet,
-                       bool narrow)
+bool draw_customer_row(const CustomersState& state, Ui& row, const CustomerRow& customer, bool narrow)
 {
-    const CustomerRow& customer = *listed.customer;
     const bool is_shown = state.customer_form && state.customer_form->id == customer.id;
     const Response whole = selectable_row(row, customer.name, is_shown);
     label(row, customer.name);
@@ -94,14 +101,21 @@ bool draw_customer_row(const CustomersState& state, Ui& row, const ListedCustome
         label(row, describe_credit_limit(customer.credit_limit));
         label(row, std::to_string(customer.active_layaways));
     }
-    if (with_wallet)
-        label(row, listed.wallet ? format_money(*listed.wallet) : "",
-              {.color = listed.wallet > 0 ? color::green : color::muted});
     return whole.clicked;
+}
+
+/// Empty until the wallets are read.
+void draw_wallet_cell(Ui& row, const Overview* overview, Id customer)
+{
+    if (!overview)
+        return void(label(row, ""));
+    const Cents balance = wallet_of(overview->wallets, customer);
+    label(row, format_money(balance), {.color = balance > 0 ? color::green : color::muted});
 }
 
 void draw_customers_list(App& app, Ui& ui)
 {
+    static const FoundCustomers none;
     CustomersState& state = app.customers;
     const Overview* overview = look_up_in_background(app, read_overview);
     list_header(ui, "Clientes", overview ? overview->counts : "");
@@ -111,19 +125,20 @@ void draw_customers_list(App& app, Ui& ui)
     });
 
     const bool with_wallet = look_up(app, load_wallet_config).on;
-    const auto found = search_in_background(app, list_customers, state.customer_search, most_rows, false);
-    std::vector<ListedCustomer> rows;
-    if (found.answer)
-        rows = list_rows(app, *found.answer, with_wallet && overview ? &overview->wallets : nullptr);
+    const auto found = search_in_background(app, find_customers, state.customer_search, state.customer_sort);
+    const FoundCustomers& customers = found.answer ? *found.answer : none;
     const DataTable table{.columns = customer_columns(with_wallet),
-                          .rows = rows.size(),
+                          .rows = customers.first.size(),
                           .empty = found.answer ? "No hay clientes todavía." : "",
                           .sort = &state.customer_sort,
                           .narrow = is_narrow_list(ui)};
-    table_card(ui, table, [&](Ui& row, std::size_t i) {
-        const bool clicked = draw_customer_row(state, row, rows[i], with_wallet, table.narrow);
+    table_card(ui, describe_cut(table.rows, customers.count), table, [&](Ui& row, std::size_t i) {
+        const CustomerRow& customer = customers.first[i];
+        const bool clicked = draw_customer_row(state, row, customer, table.narrow);
+        if (with_wallet)
+            draw_wallet_cell(row, overview, customer.id);
         if (clicked && !found.is_last_one) // else the one who was meant is about to take that place
-            state.show_profile(*rows[i].customer);
+            state.show_profile(customer);
     });
 }
 

@@ -129,6 +129,23 @@ TEST_F(CustomersScreen, OneWhoIsGoneIsNeitherMergedIntoNorDeletedAgain)
     EXPECT_TRUE(is_customer_active(app.db, twin).value());
 }
 
+TEST_F(CustomersScreen, ListsAreSortedAndCountedBeforeTheyAreCut)
+{
+    ASSERT_TRUE(
+        app.db.run("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<600)"
+                   " INSERT INTO customers(name,created_at,imported_balance) SELECT 'Ada '||i,'',100 FROM n"));
+    for (int i = 0; i < 51; ++i)
+        owe(marta, 10'00);
+    EXPECT_TRUE(till.shows("Se ven 500 de 601"));
+    EXPECT_FALSE(till.find("Marta"));
+    till.click("Debe");
+    till.click("Debe");
+    till.click("Marta");
+    EXPECT_TRUE(till.find("Compras (51)") && till.find("Se ven 50 de 51"));
+    till.fill("Buscar", "marta");
+    EXPECT_FALSE(till.find("Se ven 500 de 601"));
+}
+
 TEST_F(CustomersScreen, AWalletCorrectionNeedsItsReason)
 {
     ASSERT_TRUE(adjust_wallet(app.db, rosa, marta, 80'00, "Regalo"));

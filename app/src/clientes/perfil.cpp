@@ -11,6 +11,7 @@
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
 #include "widgets/formulario.h"
+#include "widgets/lista.h"
 
 #include <fmt/format.h>
 
@@ -160,6 +161,7 @@ void draw_customer_layaways(App& app, Ui& ui, std::span<const Layaway> layaways)
                 format_money(layaway.total), format_money(layaway.remaining()), get_layaway_status_label(layaway));
             label_wrapped(row, text, {.pt = 14});
         });
+    cut_note(ui, most_shown, layaways.size());
 }
 
 void draw_customer_credit_card(App& app, Ui& ui, Id id, Cents balance)

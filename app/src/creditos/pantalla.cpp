@@ -13,6 +13,10 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <iterator>
+#include <memory>
+
 namespace tendora {
 
 namespace {
@@ -21,28 +25,23 @@ constexpr std::size_t most_rows = 500;
 constexpr float roomy_list = 720; // in less, its two dates would leave little of the names
 
 /// Finding out who owes takes long in an old shop: it is done in the background, and once for every search.
-struct Debts {
+struct Accounts {
     std::string counts;
-    std::vector<CustomerRow> accounts; ///< some below 0
+    std::vector<CustomerRow> customers; ///< everybody, by name
+    std::vector<CustomerRow> debtors;   ///< the oldest debt first
 };
 
-Result<Debts> read_debts(Db& db)
-{
-    auto accounts = TRY(list_open_accounts(db));
-    return Debts{describe_credit_counts(db, accounts), std::move(accounts)};
-}
+using ReadAccounts = std::shared_ptr<const Accounts>; ///< another one each time they are read
 
-using Accounts = std::optional<std::vector<CustomerRow>>; ///< none while they are being read, or cannot be
-
-/// All that the search and the check box choose, however many rows the table shows.
-Accounts choose_accounts(const CreditsState& state, const Debts* debts)
+Result<ReadAccounts> read_accounts(Db& db)
 {
-    if (!debts)
-        return std::nullopt;
-    auto chosen = filter_customers(debts->accounts, state.credit_search, std::ssize(debts->accounts));
-    if (state.credit_only_debtors)
-        std::erase_if(chosen, [](const CustomerRow& account) { return account.balance < 0; });
-    return chosen;
+    Accounts accounts;
+    accounts.customers = TRY(list_customers(db, "", no_limit, false));
+    accounts.counts = describe_credit_counts(db, accounts.customers);
+    std::ranges::copy_if(accounts.customers, std::back_inserter(accounts.debtors),
+                         [](const CustomerRow& customer) { return customer.balance > 0; });
+    std::ranges::stable_sort(accounts.debtors, {}, &CustomerRow::debt_since);
+    return std::make_shared<const Accounts>(std::move(accounts));
 }
 
 SortKey credit_sort_key(const CustomerRow& row, int column)
@@ -62,22 +61,23 @@ SortKey credit_sort_key(const CustomerRow& row, int column)
     }
 }
 
-/// The table's rows.
-Accounts list_accounts(App& app, Accounts chosen)
+struct ChosenAccounts {
+    std::vector<CustomerRow> first; ///< of all that search and check box choose, in the order asked for
+    std::size_t count = 0;
+    Cents owed = 0; ///< by all of them
+};
+
+Result<ChosenAccounts> choose_accounts(Db&, const ReadAccounts& accounts, std::string_view search,
+                                       bool only_debtors, const SortState& sort)
 {
-    const CreditsState& state = app.credits;
-    Accounts rows;
-    if (state.credit_only_debtors && chosen) {
-        rows = std::move(chosen);
-        rows->resize(std::min(rows->size(), most_rows));
-    }
-    if (!state.credit_only_debtors)
-        if (const auto* everybody =
-                try_look_up(app, list_customers, state.credit_search, std::int64_t{most_rows}, false))
-            rows = *everybody;
-    if (rows)
-        sort_rows(*rows, state.credit_sort, credit_sort_key);
-    return rows;
+    const std::vector<CustomerRow>& asked = only_debtors ? accounts->debtors : accounts->customers;
+    ChosenAccounts chosen{filter_customers(asked, search)};
+    sort_rows(chosen.first, sort, credit_sort_key);
+    for (const CustomerRow& account : chosen.first)
+        chosen.owed = add_money(chosen.owed, account.balance);
+    chosen.count = chosen.first.size();
+    chosen.first.resize(std::min(chosen.count, most_rows));
+    return chosen;
 }
 
 /// "Debe desde" and "Vence".
@@ -110,18 +110,6 @@ void draw_account_row(CreditsState& state, Ui& row, const CustomerRow& account, 
         label(row, describe_credit_limit(account.credit_limit));
 }
 
-void draw_total(Ui& ui, const Accounts& chosen)
-{
-    std::string amount;
-    if (chosen) {
-        Cents total = 0;
-        for (const CustomerRow& account : *chosen)
-            total = add_money(total, account.balance);
-        amount = format_money(total);
-    }
-    label(ui, fmt::format("Total por cobrar: {}", amount), {.pt = 20, .semi = true, .color = color::primary});
-}
-
 void draw_credits_list(App& app, Ui& ui)
 {
     static constexpr TableColumn columns[]{{"Cliente"},
@@ -131,23 +119,26 @@ void draw_credits_list(App& app, Ui& ui)
                                            {"Vence", TableColumn::whole},
                                            {.title = "Límite", .kind = TableColumn::amount, .spare = true}};
     CreditsState& state = app.credits;
-    const Debts* debts = look_up_in_background(app, read_debts);
-    list_header(ui, "Créditos", debts ? debts->counts : "");
+    const ReadAccounts* accounts = look_up_in_background(app, read_accounts);
+    list_header(ui, "Créditos", accounts ? (*accounts)->counts : "");
     search_row(ui, state.credit_search, 240,
                [&](Ui& row) { check_box(row, "Solo con saldo", state.credit_only_debtors); });
 
-    Accounts chosen = choose_accounts(state, debts);
-    draw_total(ui, chosen);
-    const Accounts accounts = list_accounts(app, std::move(chosen));
+    const ChosenAccounts* chosen = nullptr; // while they are being read, or cannot be
+    if (accounts)
+        chosen = try_look_up(app, choose_accounts, *accounts, state.credit_search, state.credit_only_debtors,
+                             state.credit_sort);
+    label(ui, fmt::format("Total por cobrar: {}", chosen ? format_money(chosen->owed) : ""),
+          {.pt = 20, .semi = true, .color = color::primary});
     const std::int64_t credit_days = look_up(app, load_credit_day_settings).credit_days;
     const DataTable table{.columns = columns,
-                          .rows = accounts ? accounts->size() : 0,
-                          .empty = accounts ? "No hay clientes con saldo." : "",
+                          .rows = chosen ? chosen->first.size() : 0,
+                          .empty = chosen ? "No hay clientes con saldo." : "",
                           .sort = &state.credit_sort,
                           .small = ui.avail().x < roomy_list,
                           .narrow = is_narrow_list(ui)};
-    table_card(ui, table, [&](Ui& row, std::size_t i) {
-        draw_account_row(state, row, (*accounts)[i], credit_days, table.narrow);
+    table_card(ui, describe_cut(table.rows, chosen ? chosen->count : 0), table, [&](Ui& row, std::size_t i) {
+        draw_account_row(state, row, chosen->first[i], credit_days, table.narrow);
     });
 }
 

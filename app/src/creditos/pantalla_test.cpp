@@ -110,7 +110,7 @@ TEST_F(CreditsScreen, TheListIsSearchedSortedAndSummed)
     EXPECT_TRUE(till.shows("Total por cobrar: $150.00"));
 }
 
-TEST_F(CreditsScreen, TheTotalReachesBeyondTheRowsThatAreShown)
+TEST_F(CreditsScreen, TotalAndOrderReachBeyondTheRowsThatAreShown)
 {
     ASSERT_TRUE(
         app.db.run("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<600)"
@@ -119,7 +119,11 @@ TEST_F(CreditsScreen, TheTotalReachesBeyondTheRowsThatAreShown)
     till.picture();
     EXPECT_TRUE(till.shows("Total por cobrar: $2,100.50"));
     till.click("Solo con saldo");
-    EXPECT_TRUE(till.shows("Total por cobrar: $2,100.50"));
+    EXPECT_TRUE(till.shows("Total por cobrar: $2,100.50") && till.shows("Se ven 500 de 601"));
+    EXPECT_FALSE(till.find("1,500.50") || till.selected("Marta"));
+    till.click("Saldo");
+    till.click("Saldo");
+    EXPECT_TRUE(till.selected("Marta"));
     till.fill("Buscar", "ada");
     EXPECT_TRUE(till.shows("Total por cobrar: $600.00"));
 }

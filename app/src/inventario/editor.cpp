@@ -4,6 +4,7 @@
 #include "estado/seguir.h"
 #include "inventario/formulario.h"
 #include "servicios/lectura.h"
+#include "servicios/remoto.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
@@ -62,7 +63,8 @@ void follow_stock(App& app, CategoryForm& form, std::int64_t now)
         form.pieces_moved = *moved;
     if (typed && change != 0)
         form.stock = std::to_string(*typed + change);
-    if (now - before != change)
+    const bool was_counted = now - before != change;
+    if (was_counted && parse_signed_int(form.stock) != now)
         form.error = fmt::format("Otra persona cambió la existencia mientras tanto: ahora es {}.", now);
 }
 
@@ -95,7 +97,7 @@ void save_editor(App& app, CategoryForm& form)
         return;
     }
     form.error.clear();
-    set_status(app, "Categoría guardada.");
+    report_saved(app, "Categoría guardada.");
 }
 
 void delete_edited(App& app, CategoryForm& form)

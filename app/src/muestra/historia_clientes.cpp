@@ -198,6 +198,8 @@ Result<void> History::lay_away()
     TRY(log(m_cashier, "apartado",
             fmt::format("Apartado {}: {}, anticipo {}", layaway.id, format_money(layaway.total),
                         format_money(layaway.paid))));
+    if (m_options.forgotten_layaways > 0 && m_dice.chance(m_options.forgotten_layaways))
+        return {};
     (layaway.paid < layaway.total ? m_layaways : m_paid_up).push_back(std::move(layaway));
     return {};
 }

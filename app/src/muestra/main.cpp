@@ -12,9 +12,10 @@ using namespace tendora;
 
 namespace {
 
-constexpr std::string_view usage = R"(Uso: tendora_tienda ARCHIVO [--grande] [clave=valor …]
+constexpr std::string_view usage = R"(Uso: tendora_tienda ARCHIVO [--grande | --vieja] [clave=valor …]
 
-Escribe una tienda inventada: una semana de ventas o, con --grande, cinco años.
+Escribe una tienda inventada: una semana de ventas; con --grande, cinco años; con --vieja, diez, y uno de cada diez
+apartados sin recoger.
 Cada clave=valor es un ajuste de la tienda, por ejemplo:
     tendora_tienda programa/datos/tendora.db printer=Tickets withdraw_policy=tope lock_minutes=5
 )";
@@ -34,6 +35,8 @@ int main(int count, char** texts)
         const std::size_t equals = argument.find('=');
         if (argument == "--grande") {
             options = five_years(std::move(options.settings));
+        } else if (argument == "--vieja") {
+            options = ten_years(std::move(options.settings));
         } else if (equals != std::string_view::npos && equals > 0) {
             options.settings.emplace_back(argument.substr(0, equals), argument.substr(equals + 1));
         } else {

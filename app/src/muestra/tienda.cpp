@@ -62,6 +62,17 @@ ShopOptions five_years(SettingPairs settings)
             .settings = std::move(settings)};
 }
 
+ShopOptions ten_years(SettingPairs settings)
+{
+    ShopOptions shop = five_years(std::move(settings));
+    shop.days *= 2;
+    shop.customers *= 2;
+    shop.sales *= 2;
+    shop.layaways *= 2;
+    shop.forgotten_layaways = 10;
+    return shop;
+}
+
 Result<void> generate_shop(const std::filesystem::path& path, const ShopOptions& options)
 {
     std::error_code failure;

@@ -67,6 +67,12 @@ void add_series(ExcelWorkbook& book, const std::string& name, const std::vector<
         book.add_row({day_text_to_display(point.key), point.count, Money{point.total}});
 }
 
+void add_limit(ExcelWorkbook& book, std::size_t rows, std::size_t limit, std::string_view what)
+{
+    if (rows >= limit)
+        book.add_row({describe_limit(rows, limit, what)});
+}
+
 void add_sales(ExcelWorkbook& book, const std::vector<Sale>& sales)
 {
     book.add_sheet("Ventas");
@@ -77,6 +83,7 @@ void add_sales(ExcelWorkbook& book, const std::vector<Sale>& sales)
                       sale.customer_name, Money{sale.cash - sale.change_given}, Money{sale.card},
                       Money{sale.transfer}, Money{sale.discount}, Money{sale.total},
                       sale.is_cancelled() ? "Cancelado" : ""});
+    add_limit(book, sales.size(), most_listed_sales, "tickets");
 }
 
 void add_movements(ExcelWorkbook& book, const std::vector<Movement>& movements)
@@ -88,9 +95,9 @@ void add_movements(ExcelWorkbook& book, const std::vector<Movement>& movements)
                       movement_kind_label(movement.kind), payment_method_label(movement.method),
                       Money{is_money_out(movement.kind) ? -movement.amount : movement.amount},
                       trim(movement.customer_name + " " + movement.note), movement.authorizer});
+    add_limit(book, movements.size(), most_listed_movements, "movimientos");
 }
 
-/// Whoever adds up a sheet must know when it does not hold the whole period.
 std::string describe_saved(std::size_t sales, std::size_t movements)
 {
     std::vector<std::string> cut;
@@ -112,6 +119,11 @@ void start_report_export(App& app, const User& user, const std::string& from, co
         return export_report_to_excel(db, user, shop, from, to, path);
     };
     start_export(app, fmt::format("reporte_{}_a_{}.xlsx", from, to), {Permission::Reports, write});
+}
+
+std::string describe_limit(std::size_t rows, std::size_t limit, std::string_view what)
+{
+    return rows < limit ? "" : fmt::format("Solo los {} {} más recientes de estas fechas", rows, what);
 }
 
 Result<std::string> export_report_to_excel(Db& db, const User& user, std::string_view business_name,

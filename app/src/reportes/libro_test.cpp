@@ -1,5 +1,6 @@
 #include "comun/archivos.h"
 #include "comun/hojas/hojas.h"
+#include "comun/hojas/libro.h"
 #include "estado/reportes.h"
 #include "pruebas/mostrador/mostrador.h"
 #include "pruebas/mundo/carpeta.h"
@@ -104,6 +105,9 @@ TEST_F(Libros, WhatAReportLeavesOutIsSaid)
     till.click("Exportar a Excel");
     EXPECT_EQ(status(),
               "Excel guardado con solo los 3000 movimientos más recientes de estas fechas en " + saved.string());
+    const std::string bytes = read_file(saved).value();
+    EXPECT_EQ(hojas::open_xlsx(bytes).value()->read_sheet(7).value().back().front(),
+              "Solo los 3000 movimientos más recientes de estas fechas");
 }
 
 TEST_F(Libros, NothingIsReplacedUnasked)

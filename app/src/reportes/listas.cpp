@@ -8,6 +8,7 @@
 #include "estado/reportes.h"
 #include "estado/tickets.h"
 #include "reportes/correccion.h"
+#include "reportes/libro.h"
 #include "reportes/pestanas.h"
 #include "servicios/enlaces.h"
 #include "servicios/exportar.h"
@@ -22,12 +23,6 @@ namespace tendora {
 namespace {
 
 namespace fs = std::filesystem;
-
-/// Whoever adds up a list must know when it does not hold the whole period.
-std::string describe_limit(std::size_t rows, std::size_t limit, std::string_view what)
-{
-    return rows < limit ? "" : fmt::format("Solo los {} {} más recientes de estas fechas", rows, what);
-}
 
 // -- tickets
 

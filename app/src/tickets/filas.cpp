@@ -2,17 +2,22 @@
 
 #include "comun/fechas.h"
 #include "comun/texto.h"
+#include "db/ventas/historial.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
 
 namespace tendora {
 
 namespace {
 
-enum class Column { Ticket, Date, Cashier, Kind, Customer, Total, Status }; // as in `ticket_columns`
+using Column = HistoryColumn;
 
 SortKey sort_key(const Sale& sale, Column column)
 {
     switch (column) {
-    case Column::Ticket:
+    case Column::Number:
         return sale.id;
     case Column::Date:
         return sale.created_at;
@@ -33,7 +38,7 @@ SortKey sort_key(const Sale& sale, Column column)
 SortKey sort_key(const Layaway& layaway, Column column)
 {
     switch (column) {
-    case Column::Ticket:
+    case Column::Number:
         return layaway.id;
     case Column::Date:
         return layaway.created_at;
@@ -56,42 +61,54 @@ SortKey ticket_row_sort_key(const TicketRow& row, int column)
     return std::visit([&](const auto& record) { return sort_key(record, static_cast<Column>(column)); }, row);
 }
 
-Result<std::vector<TicketRow>> find_ticket(Db& db, Id id)
+Result<TicketList> find_ticket(Db& db, Id id)
 {
     std::optional<SaleDetail> found = TRY(get_sale_detail(db, id));
-    std::vector<TicketRow> rows;
+    TicketList list;
     if (found)
-        rows.emplace_back(std::move(found->sale));
-    return rows;
+        list = {{std::move(found->sale)}, 1};
+    return list;
 }
 
-/// Without a day, the latest of any.
-Result<std::vector<TicketRow>> list_tickets_and_layaways(Db& db, const std::optional<std::string>& day)
+TicketList put_together(std::vector<Sale> sales, std::vector<Layaway> layaways, const SortState& sort)
 {
-    constexpr std::int64_t latest = 1000;
-    std::vector<Sale> sales = TRY(day ? list_sales(db, *day, *day) : list_latest_sales(db, latest));
-    std::vector<Layaway> layaways = TRY(list_layaways(db, "", LayawayFilter::All, std::nullopt));
-    std::vector<TicketRow> rows(std::move_iterator(sales.begin()), std::move_iterator(sales.end()));
-    for (Layaway& layaway : layaways)
-        if (!day || layaway.created_at.starts_with(*day))
-            rows.emplace_back(std::move(layaway));
-    return rows;
+    TicketList list;
+    std::ranges::move(sales, std::back_inserter(list.rows));
+    std::ranges::move(layaways, std::back_inserter(list.rows));
+    sort_rows(list.rows, {.column = std::to_underlying(HistoryColumn::Date), .descending = true},
+              ticket_row_sort_key);
+    sort_rows(list.rows, sort, ticket_row_sort_key);
+    list.count = std::ssize(list.rows);
+    return list;
+}
+
+Result<TicketList> list_all(Db& db, const SortState& sort)
+{
+    constexpr std::size_t most_rows = 1000;
+    HistoryOrder order;
+    if (sort.column)
+        order = {static_cast<HistoryColumn>(*sort.column), sort.descending};
+    HistoryBeginning history = TRY(read_history(db, order, most_rows));
+    TicketList list = put_together(std::move(history.sales), std::move(history.layaways), sort);
+    list.count = history.count;
+    return list;
 }
 
 } // namespace
 
-Result<std::vector<TicketRow>> list_ticket_rows(Db& db, std::string_view number, std::string_view date_text,
-                                                bool show_all, const SortState& sort)
+Result<TicketList> list_ticket_rows(Db& db, std::string_view number, std::string_view date_text, bool show_all,
+                                    const SortState& sort)
 {
     if (const auto id = parse_signed_int(trim(number)))
         return find_ticket(db, *id);
-    const std::optional<std::string> day = show_all ? std::nullopt : parse_display_date(trim(date_text));
-    if (!show_all && !day)
+    if (show_all)
+        return list_all(db, sort);
+    const std::optional<std::string> day = parse_display_date(trim(date_text));
+    if (!day)
         return {};
-    std::vector<TicketRow> rows = TRY(list_tickets_and_layaways(db, day));
-    sort_rows(rows, {.column = static_cast<int>(Column::Date), .descending = true}, ticket_row_sort_key);
-    sort_rows(rows, sort, ticket_row_sort_key);
-    return rows;
+    auto sales = TRY(list_sales(db, *day, *day));
+    auto layaways = TRY(list_layaways_of_day(db, *day));
+    return put_together(std::move(sales), std::move(layaways), sort);
 }
 
 } // namespace tendora

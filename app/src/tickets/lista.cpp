@@ -13,6 +13,8 @@
 
 #include <fmt/format.h>
 
+#include <functional>
+
 namespace tendora {
 
 namespace {
@@ -53,24 +55,28 @@ void draw_ticket_filters(Ui& ui, TicketsState& view)
     });
 }
 
-// -- the table
+// -- the table. What is clicked leads on once all is drawn
 
-void draw_customer_cell(App& app, Ui& row, std::optional<Id> customer_id, std::string_view name)
+using Follow = std::function<void(App& app)>;
+
+void draw_customer_cell(Ui& row, std::optional<Id> customer_id, std::string_view name, Follow& follow)
 {
     if (!customer_id || name.empty())
         label(row, name);
     else if (link(row, name).clicked)
-        open_customer_profile(app, *customer_id);
+        follow = [id = *customer_id](App& app) { open_customer_profile(app, id); };
 }
 
-void draw_kind_cell(App& app, Ui& row, const Sale& sale)
+void draw_kind_cell(Ui& row, const Sale& sale, Follow& follow)
 {
     const std::string_view kind = sale_kind_label(sale.kind);
     const bool on_credit = sale.kind == SaleKind::credit;
     if (!sale.customer_id || (!on_credit && sale.kind != SaleKind::layaway))
         label(row, kind);
     else if (link(row, kind).clicked)
-        on_credit ? open_credit_account(app, *sale.customer_id) : open_layaway(app, sale.customer_id, std::nullopt);
+        follow = [on_credit, id = *sale.customer_id](App& app) {
+            on_credit ? open_credit_account(app, id) : open_layaway(app, id, std::nullopt);
+        };
 }
 
 /// In a small window the names need the room: the column then keeps the half of a date that tells rows apart.
@@ -96,45 +102,61 @@ bool draw_number_cell(Ui& row, const std::string& number, bool selected)
     return clicked;
 }
 
-void draw_cells(App& app, Ui& row, const Sale& sale, DateForm dates)
+void draw_cells(const TicketsState& view, Ui& row, const Sale& sale, DateForm dates, Follow& follow)
 {
-    if (draw_number_cell(row, std::to_string(sale.id), app.tickets.selected_sale == sale.id))
-        select_ticket(app, sale.id);
+    if (draw_number_cell(row, std::to_string(sale.id), view.selected_sale == sale.id))
+        follow = [id = sale.id](App& app) { select_ticket(app, id); };
     draw_date_cell(row, sale.created_at, dates);
     label(row, sale.cashier_name);
-    draw_kind_cell(app, row, sale);
-    draw_customer_cell(app, row, sale.customer_id, sale.customer_name);
+    draw_kind_cell(row, sale, follow);
+    draw_customer_cell(row, sale.customer_id, sale.customer_name, follow);
     label(row, format_money(sale.total), {.semi = true});
     label(row, sale.is_cancelled() ? "Cancelado" : "", {.semi = true, .color = color::red});
 }
 
-void draw_cells(App& app, Ui& row, const Layaway& layaway, DateForm dates)
+void draw_cells(const TicketsState& view, Ui& row, const Layaway& layaway, DateForm dates, Follow& follow)
 {
-    if (draw_number_cell(row, fmt::format("A-{}", layaway.id), app.tickets.selected_layaway == layaway.id)) {
-        app.tickets.clear_selection();
-        app.tickets.selected_layaway = layaway.id;
-    }
+    if (draw_number_cell(row, fmt::format("A-{}", layaway.id), view.selected_layaway == layaway.id))
+        follow = [id = layaway.id](App& app) {
+            app.tickets.clear_selection();
+            app.tickets.selected_layaway = id;
+        };
     draw_date_cell(row, layaway.created_at, dates);
     label(row, layaway.user_name);
     if (link(row, "Apartado").clicked)
-        open_layaway(app, layaway.customer_id, layaway.id);
-    draw_customer_cell(app, row, layaway.customer_id, layaway.customer_name);
+        follow = [customer = layaway.customer_id, id = layaway.id](App& app) { open_layaway(app, customer, id); };
+    draw_customer_cell(row, layaway.customer_id, layaway.customer_name, follow);
     label(row, format_money(layaway.total), {.semi = true});
     label(row, layaway.is_active() ? "Activo" : get_layaway_status_label(layaway));
 }
 
-void draw_tickets_table(App& app, Ui& ui, const std::vector<TicketRow>& rows)
+Searched<TicketList> find_rows(App& app)
 {
-    constexpr float roomy = 600;
+    const TicketsState& view = app.tickets;
+    if (view.search.empty() && view.show_all) // all that there ever was takes long to sort
+        return search_in_background(app, list_ticket_rows, "", "", true, view.sort);
+    return {try_look_up(app, list_ticket_rows, view.search, view.date_text, view.show_all, view.sort)};
+}
+
+void draw_tickets_table(App& app, Ui& ui)
+{
+    static const TicketList none;
+    constexpr float roomy = 720; // with less, a full name would be cut for the date's sake
     const DateForm half = app.tickets.lists_one_day() ? DateForm::Time : DateForm::Day;
     const DateForm dates = ui.avail().x < roomy ? half : DateForm::Whole;
+    const Searched<TicketList> found = find_rows(app);
+    const TicketList& list = found.answer ? *found.answer : none;
     const DataTable table{.columns = ticket_columns,
-                          .rows = rows.size(),
-                          .empty = "No hay tickets con esa búsqueda.",
+                          .rows = list.rows.size(),
+                          .empty = found.answer ? "No hay tickets con esa búsqueda." : "",
                           .sort = &app.tickets.sort};
-    table_card(ui, table, [&](Ui& row, std::size_t i) {
-        std::visit([&](const auto& record) { draw_cells(app, row, record, dates); }, rows[i]);
+    Follow follow;
+    const std::string cut = describe_cut(table.rows, static_cast<std::size_t>(list.count));
+    table_card(ui, cut, table, [&](Ui& row, std::size_t i) {
+        std::visit([&](const auto& record) { draw_cells(app.tickets, row, record, dates, follow); }, list.rows[i]);
     });
+    if (follow && !found.is_last_one) // else the one that was meant is about to take that place
+        follow(app);
 }
 
 /// Counts all that was ever sold.
@@ -155,9 +177,7 @@ void draw_tickets_list(App& app, Ui& ui)
     draw_ticket_filters(ui, view);
     if (view.lists_one_day() && !parse_display_date(trim(view.date_text)))
         error_text(ui, "Escribe la fecha como dd/mm/aaaa (05/12/2026).");
-    if (const auto* rows =
-            try_look_up(app, list_ticket_rows, view.search, view.date_text, view.show_all, view.sort))
-        draw_tickets_table(app, ui, *rows);
+    draw_tickets_table(app, ui);
 }
 
 } // namespace tendora

@@ -65,9 +65,10 @@ protected:
     std::string listed()
     {
         const TicketsState& view = app.tickets;
-        const auto rows = list_ticket_rows(app.db, view.search, view.date_text, view.show_all, view.sort).value();
+        const TicketList rows =
+            list_ticket_rows(app.db, view.search, view.date_text, view.show_all, view.sort).value();
         std::vector<std::string> numbers;
-        for (const TicketRow& row : rows)
+        for (const TicketRow& row : rows.rows)
             numbers.push_back(std::holds_alternative<Sale>(row) ? std::to_string(std::get<Sale>(row).id)
                                                                 : fmt::format("A-{}", std::get<Layaway>(row).id));
         return fmt::format("{}", fmt::join(numbers, " "));
@@ -107,6 +108,22 @@ TEST_F(TicketsTest, TheFiltersChooseADayANumberOrEverything)
     till.picture();
     EXPECT_TRUE(till.shows("Escribe la fecha como dd/mm/aaaa (05/12/2026)."));
     EXPECT_EQ(listed(), "");
+}
+
+TEST_F(TicketsTest, AllAreSortedBeforeTheyAreCut)
+{
+    ASSERT_TRUE(app.db.run("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<1100)"
+                           " INSERT INTO sales(shift_id,user_id,created_at,kind,total)"
+                           " SELECT 1,1,'2026-01-01 10:00:00','contado',5000-i FROM n"));
+    show(Screen::Tickets);
+    till.click("Todos");
+    EXPECT_TRUE(till.shows("Se ven 1,000 de 1,100"));
+    EXPECT_TRUE(listed().starts_with("1100 1099 "));
+    till.click("Total");
+    till.click("Total");
+    EXPECT_TRUE(listed().starts_with("1 2 "));
+    till.click("1");
+    EXPECT_EQ(app.tickets.selected_sale, 1);
 }
 
 TEST_F(TicketsTest, TheListGoesWithTheCalendarUntilAnotherDayIsPicked)

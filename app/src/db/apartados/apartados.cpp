@@ -14,7 +14,7 @@
 namespace tendora {
 namespace {
 
-// CROSS JOIN keeps the layaways outermost, so that a list is read in its order and stops at its limit.
+// CROSS JOIN keeps the layaways outermost, so that a list is read in its order.
 constexpr std::string_view select_layaways = R"(
     SELECT l.id, l.customer_id, c.name, c.phone, u.name, l.created_at, l.due_date, l.total,
         COALESCE((SELECT SUM(amount) FROM movements m WHERE m.kind='apartado' AND m.ref_id=l.id),0) + l.imported_paid,
@@ -39,21 +39,39 @@ Layaway map_layaway_row(const Row& row)
 }
 
 /// ?3 is today.
-std::string_view filter_clauses(LayawayFilter filter)
+std::string_view filter_condition(LayawayFilter filter)
 {
     switch (filter) {
     case LayawayFilter::Active:
-        return "AND l.status='activo' ORDER BY l.id";
+        return "l.status='activo'";
     case LayawayFilter::Overdue:
-        return "AND l.status='activo' AND l.due_date<?3 ORDER BY l.id";
+        return "l.status='activo' AND l.due_date<?3";
     case LayawayFilter::Delivered:
-        return "AND l.status='liquidado' ORDER BY l.id DESC";
+        return "l.status='liquidado'";
     case LayawayFilter::Cancelled:
-        return "AND l.status='cancelado' ORDER BY l.id DESC";
+        return "l.status='cancelado'";
     case LayawayFilter::All:
         break;
     }
-    return "ORDER BY l.id DESC";
+    return "TRUE";
+}
+
+bool lists_oldest_first(LayawayFilter filter)
+{
+    return filter == LayawayFilter::Active || filter == LayawayFilter::Overdue;
+}
+
+/// ?1 is the pattern, ?2 the number.
+constexpr std::string_view is_sought = R"((c.name LIKE ?1 ESCAPE '\' OR c.phone LIKE ?1 ESCAPE '\'
+    OR CAST(l.id AS TEXT)=?2))";
+
+std::string_view status_label(std::string_view status, bool overdue)
+{
+    if (status == LayawayStatus::active)
+        return overdue ? "Vencido" : "Activo";
+    if (status == LayawayStatus::delivered)
+        return "Entregado";
+    return status == LayawayStatus::cancelled ? "Cancelado" : "?";
 }
 
 /// "12" of "A-12".
@@ -96,11 +114,53 @@ AppError make_layaway_not_found_error()
 Result<std::vector<Layaway>> list_layaways(Db& db, std::string_view search, LayawayFilter filter,
                                            std::optional<Id> customer_id)
 {
-    return db.rows(fmt::format(R"({}
-        WHERE (c.name LIKE ?1 ESCAPE '\' OR c.phone LIKE ?1 ESCAPE '\' OR CAST(l.id AS TEXT)=?4)
-            AND (?2 IS NULL OR l.customer_id=?2) {} LIMIT 1000)",
-                               select_layaways, filter_clauses(filter)),
-                   map_layaway_row, like_pattern(search), customer_id, today_text(), layaway_number(search));
+    return db.rows(fmt::format("{} WHERE (?4 IS NULL OR l.customer_id=?4) AND {} AND {} ORDER BY l.id {}",
+                               select_layaways, filter_condition(filter), is_sought,
+                               lists_oldest_first(filter) ? "ASC" : "DESC"),
+                   map_layaway_row, like_pattern(search), layaway_number(search), today_text(), customer_id);
+}
+
+Result<std::vector<Layaway>> list_layaways_of_day(Db& db, std::string_view day)
+{
+    return collect_layaways(db, "WHERE l.created_at>=?1 AND l.created_at<=?2 ORDER BY l.id DESC",
+                            {{std::string(day), end_of_day(day)}});
+}
+
+Result<std::vector<Layaway>> collect_layaways(Db& db, std::string_view clauses,
+                                              std::span<const SqlValue> parameters)
+{
+    return db.rows(fmt::format("{} {}", select_layaways, clauses), map_layaway_row, parameters);
+}
+
+Result<std::vector<LayawayGroup>> group_layaways_by_customer(Db& db, std::string_view search, LayawayFilter filter)
+{
+    const bool oldest_first = lists_oldest_first(filter);
+    const auto read_group = [](const Row& row) {
+        return LayawayGroup{
+            .customer_id = row.integer(0),
+            .customer_name = row.text(1),
+            .count = row.integer(2),
+            .total = row.integer(3),
+            .remaining = row.integer(4),
+            .earliest_due = row.text(5),
+            .has_overdue = row.integer(6) != 0,
+            .first_id = row.integer(7),
+            .first_status = row.text(8),
+        };
+    };
+    // What was paid is only summed for the active ones: an old shop has thousands of others.
+    return db.rows(fmt::format(R"(
+        SELECT g.*, (SELECT status FROM layaways WHERE id=g.first_id) FROM (
+            SELECT l.customer_id, c.name, COUNT(*), SUM(l.total),
+                SUM(iif(l.status='activo', l.total-l.imported_paid-COALESCE(
+                    (SELECT SUM(amount) FROM movements m WHERE m.kind='apartado' AND m.ref_id=l.id),0), 0)),
+                MIN(l.due_date), MAX(l.status='activo' AND l.due_date<?3), {}(l.id) AS first_id
+            FROM layaways l CROSS JOIN customers c ON c.id=l.customer_id
+            WHERE {} AND {} GROUP BY l.customer_id) g
+        ORDER BY g.first_id {})",
+                               oldest_first ? "MIN" : "MAX", filter_condition(filter), is_sought,
+                               oldest_first ? "ASC" : "DESC"),
+                   read_group, like_pattern(search), layaway_number(search), today_text());
 }
 
 Result<std::vector<Movement>> list_layaway_movements(Db& db, Id id)
@@ -140,18 +200,12 @@ bool is_layaway_overdue(const Layaway& layaway)
 
 std::string_view get_layaway_status_label(const Layaway& layaway)
 {
-    if (layaway.is_active())
-        return is_layaway_overdue(layaway) ? "Vencido" : "Activo";
-    if (layaway.status == LayawayStatus::delivered)
-        return "Entregado";
-    return layaway.status == LayawayStatus::cancelled ? "Cancelado" : "?";
+    return status_label(layaway.status, is_layaway_overdue(layaway));
 }
 
-std::string_view summarize_layaways_status(std::span<const Layaway> layaways)
+std::string_view summarize_layaways_status(const LayawayGroup& group)
 {
-    if (std::ranges::any_of(layaways, is_layaway_overdue))
-        return "Vencido";
-    return layaways.empty() ? "" : get_layaway_status_label(layaways.front());
+    return group.has_overdue ? "Vencido" : status_label(group.first_status, false);
 }
 
 } // namespace tendora

@@ -42,9 +42,32 @@ Result<std::optional<Layaway>> get_layaway(Db& db, Id id);
 Result<Layaway> require_layaway(Db& db, Id id); ///< none is `make_layaway_not_found_error`
 AppError make_layaway_not_found_error();
 
-/// By the customer's name or phone, or by number ("A-12"). Open ones oldest first, else newest first; at most 1000.
+/// By the customer's name or phone, or by number ("A-12"). Open ones oldest first, else newest first.
 Result<std::vector<Layaway>> list_layaways(Db& db, std::string_view search, LayawayFilter filter,
                                            std::optional<Id> customer_id);
+Result<std::vector<Layaway>> list_layaways_of_day(Db& db, std::string_view day); ///< made on it; newest first
+
+/// `clauses` is a text of the code over layaways `l`: "WHERE l.total>?1 ORDER BY l.id".
+Result<std::vector<Layaway>> collect_layaways(Db& db, std::string_view clauses,
+                                              std::span<const SqlValue> parameters);
+
+/// A customer's layaways among those that `list_layaways` would find.
+struct LayawayGroup {
+    Id customer_id = 0;
+    std::string customer_name;
+    std::int64_t count = 0;
+    Cents total = 0;
+    Cents remaining = 0;      ///< of the active ones
+    std::string earliest_due; ///< whatever their status
+    bool has_overdue = false;
+    Id first_id = 0; ///< as `list_layaways` orders them
+    std::string first_status;
+
+    bool operator==(const LayawayGroup&) const = default;
+};
+
+/// In the order of their first layaways.
+Result<std::vector<LayawayGroup>> group_layaways_by_customer(Db& db, std::string_view search, LayawayFilter filter);
 
 Result<std::vector<Movement>> list_layaway_movements(Db& db, Id id); ///< payments and refund, oldest first
 
@@ -60,7 +83,7 @@ bool is_layaway_overdue(const Layaway& layaway);                   ///< active, 
 std::string_view get_layaway_status_label(const Layaway& layaway); ///< "Activo", "Vencido", "Entregado", …
 
 /// "Vencido" when any of a customer's layaways is, else the word of the first. The colour follows the word.
-std::string_view summarize_layaways_status(std::span<const Layaway> layaways);
+std::string_view summarize_layaways_status(const LayawayGroup& group);
 
 // -- writing; each opens its own transaction
 

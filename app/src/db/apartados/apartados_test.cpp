@@ -2,6 +2,7 @@
 #include "db/inventario/inventario.h"
 #include "db/monedero/monedero.h"
 #include "db/papelera/papelera.h"
+#include "db/reportes/por_cobrar.h"
 #include "pruebas/almacen/clientela.h"
 
 namespace tendora {
@@ -178,9 +179,28 @@ TEST_F(LibroDeApartados, FoundByStateNameAndNumber)
     for (const Layaway& layaway : all)
         words.emplace_back(get_layaway_status_label(layaway));
     EXPECT_EQ(words, (Texts{"Activo", "Cancelado", "Entregado", "Vencido", "Activo"}));
-    EXPECT_EQ(summarize_layaways_status(all), "Vencido");
-    EXPECT_EQ(summarize_layaways_status(std::span(all).subspan(1, 2)), "Cancelado");
-    EXPECT_EQ(summarize_layaways_status({}), "");
+
+    using Groups = std::vector<LayawayGroup>;
+    const LayawayGroup of_olga{olga, "Olga", 1, 1'000, 1'000, "2026-04-01", false, 5, "activo"};
+    const LayawayGroup of_marta{marta, "Marta", 4, 4'000, 0, "2026-03-05", true, 4, "cancelado"};
+    EXPECT_EQ(group_layaways_by_customer(db, "", All), (Groups{of_olga, of_marta}));
+    EXPECT_EQ(summarize_layaways_status(of_marta), "Vencido");
+    EXPECT_EQ(group_layaways_by_customer(db, "", Active)->front().first_id, 1);
+    const Groups found = group_layaways_by_customer(db, "A-4", All).value();
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_EQ(found[0].count, 1);
+    EXPECT_EQ(summarize_layaways_status(found[0]), "Cancelado");
+}
+
+TEST_F(LibroDeApartados, AThousandForgottenOnesHideNone)
+{
+    ASSERT_TRUE(db.run("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<1100)"
+                       " INSERT INTO layaways(customer_id,user_id,created_at,due_date,total)"
+                       " SELECT ?1,1,'2020-01-01 10:00:00','2020-02-01',1000 FROM n",
+                       marta));
+    const Id due_tomorrow = put_aside(cart, 0, "2026-03-06");
+    EXPECT_EQ(listed(LayawayFilter::Active).back(), due_tomorrow);
+    EXPECT_EQ(build_receivables(db)->layaway_rest, 1'100 * 1'000 + 604'900);
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 
 namespace tendora {
 
@@ -38,6 +39,19 @@ std::string name_for_alert(Db& db, std::optional<Id> user_id)
     return name && *name ? **name : "Alguien";
 }
 
+constexpr Id newest = std::numeric_limits<Id>::max();
+
+/// From the newest to the oldest.
+Result<void> each_entry_before(Db& db, Id before, std::int64_t limit,
+                               const std::function<void(Id id, AuditRow entry)>& take)
+{
+    return db.each_row(
+        "SELECT a.at, COALESCE(u.name,'—'), a.action, a.detail, a.id FROM audit a"
+        " LEFT JOIN users u ON u.id=a.user_id WHERE a.id<?1 ORDER BY a.id DESC LIMIT ?2",
+        [&](const Row& row) { take(row.integer(4), {row.text(0), row.text(1), row.text(2), row.text(3)}); }, before,
+        limit);
+}
+
 } // namespace
 
 Result<void> write_audit(Db& db, std::optional<Id> user_id, std::string_view action, std::string_view detail)
@@ -67,10 +81,27 @@ std::optional<std::string_view> alert_title(std::string_view action)
 
 Result<std::vector<AuditRow>> list_audit(Db& db, std::int64_t limit)
 {
-    return db.rows(
-        "SELECT a.at, COALESCE(u.name,'—'), a.action, a.detail FROM audit a "
-        "LEFT JOIN users u ON u.id=a.user_id ORDER BY a.id DESC LIMIT ?1",
-        [](const Row& row) { return AuditRow{row.text(0), row.text(1), row.text(2), row.text(3)}; }, limit);
+    std::vector<AuditRow> entries;
+    TRY(each_entry_before(db, newest, limit, [&](Id, AuditRow entry) { entries.push_back(std::move(entry)); }));
+    return entries;
+}
+
+Result<std::vector<AuditRow>> search_audit(Db& db, std::int64_t limit,
+                                           const std::function<bool(const AuditRow&)>& is_sought)
+{
+    constexpr std::int64_t block = 500; // what lies near is found without reading years
+    std::vector<AuditRow> found;
+    Id oldest = newest;
+    for (std::int64_t read = block; read == block && std::ssize(found) < limit;) {
+        read = 0;
+        TRY(each_entry_before(db, oldest, block, [&](Id id, AuditRow entry) {
+            oldest = id;
+            ++read;
+            if (std::ssize(found) < limit && is_sought(entry))
+                found.push_back(std::move(entry));
+        }));
+    }
+    return found;
 }
 
 Result<void> audit_auto_lock(Db& db, const User& user, std::int64_t minutes)

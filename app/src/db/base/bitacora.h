@@ -4,6 +4,7 @@
 #include "db/base/db.h"
 #include "db/base/tipos.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -27,6 +28,10 @@ Result<void> write_audit(Db& db, std::optional<Id> user_id, std::string_view act
 std::optional<std::string_view> alert_title(std::string_view action);
 
 Result<std::vector<AuditRow>> list_audit(Db& db, std::int64_t limit); ///< newest first
+
+/// The newest of those that are sought, however far back they lie.
+Result<std::vector<AuditRow>> search_audit(Db& db, std::int64_t limit,
+                                           const std::function<bool(const AuditRow&)>& is_sought);
 
 Result<void> audit_auto_lock(Db& db, const User& user, std::int64_t minutes);
 Result<void> audit_phone_approval(Db& db, const User& user, const User& approver, std::string_view request);

@@ -11,6 +11,8 @@ namespace tendora {
 
 using Id = std::int64_t;
 
+inline constexpr std::int64_t no_limit = -1; ///< for lists that are asked for so many rows at most
+
 /// A member of the staff; every write names the one who acts.
 struct User {
     Id id = 0;

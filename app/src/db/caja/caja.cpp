@@ -60,6 +60,11 @@ Result<std::vector<Shift>> list_closed_shifts(Db& db, std::int64_t limit)
     return db.rows(shifts_where("s.closed_at IS NOT NULL ORDER BY s.id DESC LIMIT ?1"), read_shift, limit);
 }
 
+Result<std::int64_t> count_closed_shifts(Db& db)
+{
+    return db.value<std::int64_t>("SELECT COUNT(*) FROM shifts WHERE closed_at IS NOT NULL");
+}
+
 Result<std::optional<Cents>> last_fondo(Db& db)
 {
     const auto left = TRY(db.maybe_value<Cents>(

@@ -49,6 +49,7 @@ struct Movement {
 Result<std::optional<Shift>> get_open_shift(Db& db);
 Result<std::optional<Shift>> get_shift(Db& db, Id id);
 Result<std::vector<Shift>> list_closed_shifts(Db& db, std::int64_t limit); ///< newest first
+Result<std::int64_t> count_closed_shifts(Db& db);
 Result<std::optional<Cents>> last_fondo(Db& db); ///< what the last cut left in the drawer, if anything
 
 /// Fails with a sentence for the cashier when the shift is closed. Writers of movements ask in their transaction.

@@ -43,6 +43,9 @@ CustomerRow read_customer_row(const Row& row)
 
 Result<CreditAccounts> read_accounts_of(Db& db, std::span<const CustomerRow> customers)
 {
+    constexpr std::size_t few = 1000; // one pass over everybody's lines is quicker than looking up those of more
+    if (customers.size() > few)
+        return read_credit_accounts(db, "customer_id IS NOT NULL");
     std::string ids;
     for (const CustomerRow& customer : customers)
         ids += fmt::format("{}{}", ids.empty() ? "" : ",", customer.id);
@@ -205,6 +208,13 @@ Result<std::vector<CustomerRow>> list_customers(Db& db, std::string_view search,
     return customers;
 }
 
+Result<std::int64_t> count_customers(Db& db, std::string_view search)
+{
+    return db.value<std::int64_t>("SELECT COUNT(*) FROM customers WHERE active=1"
+                                  " AND (name LIKE ?1 ESCAPE '\\' OR phone LIKE ?1 ESCAPE '\\')",
+                                  like_pattern(search));
+}
+
 Result<std::vector<CustomerRow>> list_open_accounts(Db& db, std::string_view search)
 {
     constexpr std::int64_t all = -1; // who owes shows only once everybody's account is summed
@@ -216,14 +226,12 @@ Result<std::vector<CustomerRow>> list_open_accounts(Db& db, std::string_view sea
     return customers;
 }
 
-std::vector<CustomerRow> filter_customers(std::span<const CustomerRow> rows, std::string_view search,
-                                          std::int64_t limit)
+std::vector<CustomerRow> filter_customers(std::span<const CustomerRow> rows, std::string_view search)
 {
-    const std::string sought = to_ascii_lower(trim(search));
+    const std::string sought = to_search_form(spell_sought_phone(trim(search)));
     std::vector<CustomerRow> found;
     for (const CustomerRow& row : rows)
-        if (std::ssize(found) < limit &&
-            (to_ascii_lower(row.name).contains(sought) || to_ascii_lower(row.phone).contains(sought)))
+        if (to_search_form(row.name).contains(sought) || row.phone.contains(sought))
             found.push_back(row);
     return found;
 }

@@ -47,12 +47,14 @@ Result<Customer> require_active_customer(Db& db, Id id);
 Result<std::vector<CustomerRow>> list_customers(Db& db, std::string_view search, std::int64_t limit,
                                                 bool only_debtors);
 
+Result<std::int64_t> count_customers(Db& db,
+                                     std::string_view search); ///< of whom that list may give only the first
+
 /// All who owe or have paid too much, the oldest debt first.
 Result<std::vector<CustomerRow>> list_open_accounts(Db& db, std::string_view search = "");
 
 /// The same search over a list that has been read already.
-std::vector<CustomerRow> filter_customers(std::span<const CustomerRow> rows, std::string_view search,
-                                          std::int64_t limit);
+std::vector<CustomerRow> filter_customers(std::span<const CustomerRow> rows, std::string_view search);
 
 // -- writing; each opens its own transaction
 

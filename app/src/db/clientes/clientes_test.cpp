@@ -88,6 +88,7 @@ TEST_F(LibroDeClientes, ListsByNameAndDebtorsByTheAgeOfTheirDebt)
     EXPECT_EQ(listed("", 2), (Texts{"Bea 500", "Marta"}));
     EXPECT_EQ(listed(" 50% "), Texts{"Zoe 50%"});
     EXPECT_EQ(listed("999"), Texts{"Bea 500"});
+    EXPECT_EQ(listed("(614) 999-00"), Texts{"Bea 500"});
     EXPECT_EQ(listed("", 100, true), (Texts{"Sara", "Zoe 50%", "Marta"}));
     EXPECT_EQ(listed("", 2, true), (Texts{"Sara", "Zoe 50%"}));
     EXPECT_EQ(listed("mar", 1, true), Texts{"Marta"});

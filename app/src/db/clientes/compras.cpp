@@ -15,4 +15,9 @@ Result<std::vector<SaleDetail>> list_customer_recent_sales(Db& db, Id customer_i
     return sales;
 }
 
+Result<std::int64_t> count_customer_sales(Db& db, Id customer_id)
+{
+    return db.value<std::int64_t>("SELECT COUNT(*) FROM sales WHERE customer_id=?1", customer_id);
+}
+
 } // namespace tendora

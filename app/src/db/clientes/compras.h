@@ -9,5 +9,6 @@ namespace tendora {
 
 /// With their lines, newest first; cancelled ones too.
 Result<std::vector<SaleDetail>> list_customer_recent_sales(Db& db, Id customer_id, std::int64_t count);
+Result<std::int64_t> count_customer_sales(Db& db, Id customer_id); ///< all of them
 
 } // namespace tendora

@@ -7,6 +7,26 @@
 #include <fmt/format.h>
 
 namespace tendora {
+namespace {
+
+constexpr std::string_view select_entries =
+    "SELECT e.created_at,u.name,c.name,e.pieces,e.unit_cost,e.lot,e.note FROM stock_entries e"
+    " JOIN users u ON u.id=e.user_id JOIN categories c ON c.id=e.category_id";
+
+StockEntry read_entry(const Row& row)
+{
+    return {
+        .created_at = row.text(0),
+        .user_name = row.text(1),
+        .category_name = row.text(2),
+        .pieces = row.integer(3),
+        .unit_cost = row.integer(4),
+        .lot = row.text(5),
+        .note = row.text(6),
+    };
+}
+
+} // namespace
 
 Result<Id> register_stock_entry(Db& db, const User& user, Id category_id, std::int64_t pieces, Cents unit_cost,
                                 std::string_view lot, std::string_view note)
@@ -33,21 +53,13 @@ Result<Id> register_stock_entry(Db& db, const User& user, Id category_id, std::i
 
 Result<std::vector<StockEntry>> list_stock_entries(Db& db, std::int64_t limit)
 {
-    return db.rows(
-        "SELECT e.created_at,u.name,c.name,e.pieces,e.unit_cost,e.lot,e.note FROM stock_entries e"
-        " JOIN users u ON u.id=e.user_id JOIN categories c ON c.id=e.category_id ORDER BY e.id DESC LIMIT ?1",
-        [](const Row& row) {
-            return StockEntry{
-                .created_at = row.text(0),
-                .user_name = row.text(1),
-                .category_name = row.text(2),
-                .pieces = row.integer(3),
-                .unit_cost = row.integer(4),
-                .lot = row.text(5),
-                .note = row.text(6),
-            };
-        },
-        limit);
+    return db.rows(fmt::format("{} ORDER BY e.id DESC LIMIT ?1", select_entries), read_entry, limit);
+}
+
+Result<std::vector<StockEntry>> list_category_entries(Db& db, Id category_id, std::int64_t limit)
+{
+    return db.rows(fmt::format("{} WHERE e.category_id=?1 ORDER BY e.id DESC LIMIT ?2", select_entries), read_entry,
+                   category_id, limit);
 }
 
 } // namespace tendora

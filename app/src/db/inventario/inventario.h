@@ -81,6 +81,7 @@ struct StockEntry {
 Result<Id> register_stock_entry(Db& db, const User& user, Id category_id, std::int64_t pieces, Cents unit_cost,
                                 std::string_view lot, std::string_view note);
 Result<std::vector<StockEntry>> list_stock_entries(Db& db, std::int64_t limit); ///< newest first
+Result<std::vector<StockEntry>> list_category_entries(Db& db, Id category_id, std::int64_t limit);
 
 // -- pieces sold at free prices
 

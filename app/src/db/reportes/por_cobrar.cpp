@@ -12,9 +12,8 @@ namespace {
 
 Result<void> add_debtors(Db& db, Receivables& owed)
 {
-    constexpr std::int64_t most_debtors = 5000;
     const CreditDays term = TRY(load_credit_day_settings(db));
-    const std::vector<CustomerRow> debtors = TRY(list_customers(db, "", most_debtors, true));
+    const std::vector<CustomerRow> debtors = TRY(list_customers(db, "", no_limit, true));
     for (const CustomerRow& debtor : debtors) {
         const DueDateText due =
             debtor.debt_since ? describe_due_date(*debtor.debt_since, term.credit_days) : DueDateText{};
