@@ -219,7 +219,7 @@ std::string counted_address(std::string_view address)
 
 std::string normalize_login_name(std::string_view name)
 {
-    return to_lower(join(split_words(name), " "));
+    return to_search_form(join(split_words(name), " "));
 }
 
 bool check_nip_hash(std::string_view stored_hash, std::string_view nip)

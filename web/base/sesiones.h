@@ -82,7 +82,7 @@ private:
 /// spelling counts as itself.
 std::string counted_address(std::string_view address);
 
-std::string normalize_login_name(std::string_view name); ///< single blanks, trimmed, in lower case
+std::string normalize_login_name(std::string_view name); ///< its search form, trimmed, with single blanks
 
 bool check_nip_hash(std::string_view stored_hash, std::string_view nip);
 

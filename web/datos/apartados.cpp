@@ -103,17 +103,22 @@ std::string_view filter_and_order(std::string_view filtro)
 Result<std::vector<LayawayView>> list_layaways_for_web(TillReader& till, std::string_view filtro,
                                                        std::string_view search,
                                                        std::optional<std::int64_t> only_user,
-                                                       const DueWindow& window)
+                                                       const DueWindow& window, std::int64_t most)
 {
+    // The oldest active ones are those that nobody fetches: a limit would leave out the ones that are due.
+    constexpr std::int64_t no_limit = -1;
+    const std::string_view chosen = filter_and_order(filtro);
+    const std::int64_t limit = chosen.starts_with("l.status='activo'") ? no_limit : most;
+
     std::string_view number = trim(search); // "A-12" is layaway 12
     number.remove_prefix(std::min(number.find_first_not_of("Aa-"), number.size()));
     return query_layaway_views(
         till, window,
         fmt::format(
             "(?1='%%' OR c.name LIKE ?1 ESCAPE '\\' OR c.phone LIKE ?1 ESCAPE '\\' OR CAST(l.id AS TEXT)=?2)"
-            " AND (?3 IS NULL OR l.user_id=?3) AND ?4 IS NOT NULL AND {} LIMIT 500",
-            filter_and_order(filtro)),
-        like_pattern(search), number, only_user, last_day_due_soon(window));
+            " AND (?3 IS NULL OR l.user_id=?3) AND ?4 IS NOT NULL AND {} LIMIT ?5",
+            chosen),
+        like_pattern(search), number, only_user, last_day_due_soon(window), limit);
 }
 
 LayawayPaymentRow read_payment(const Row& row)
@@ -195,12 +200,12 @@ ReadResult<std::optional<LayawayDetail>> load_layaway_page(TillReader& till, con
 }
 
 ReadResult<LayawaysPage> load_layaways_page(TillReader& till, const ActiveUser& user, std::string_view filtro,
-                                            std::string_view search, const DueWindow& window)
+                                            std::string_view search, const DueWindow& window, std::int64_t most)
 {
     const auto reading = TRY(ReadTransaction::begin(till));
     LayawaysPage page{.solo_mios = !user.is_admin()};
     page.avisos = TRY(count_due_layaways(till, user_filter(user), window));
-    page.lista = TRY(list_layaways_for_web(till, filtro, search, user_filter(user), window));
+    page.lista = TRY(list_layaways_for_web(till, filtro, search, user_filter(user), window, most));
     return page;
 }
 

@@ -98,8 +98,9 @@ ReadResult<DueLayawayCounts> count_due_layaways(TillReader& till, std::optional<
 // An employee sees only the layaways that she made, of whatever shift.
 ReadResult<std::optional<LayawayDetail>> load_layaway_page(TillReader& till, const ActiveUser& user,
                                                            std::int64_t id, const DueWindow& window);
-/// At most 500. `filtro` is "todos", "avisos", "liquidados" or "cancelados"; any other gives the active ones.
+/// `filtro` is "todos", "avisos", "liquidados" or "cancelados"; any other gives the active ones. Those and the ones
+/// of "avisos" are all listed, of the others the newest `most`.
 ReadResult<LayawaysPage> load_layaways_page(TillReader& till, const ActiveUser& user, std::string_view filtro,
-                                            std::string_view search, const DueWindow& window);
+                                            std::string_view search, const DueWindow& window, std::int64_t most);
 
 } // namespace tendora::web

@@ -41,6 +41,8 @@ CREATE TABLE IF NOT EXISTS fcm_celulares(
 std::unexpected<Unavailable> failure(std::string_view where, const AppError& error, std::string sentence)
 {
     log_error("{}: {}", where, error.text);
+    if (error.is_sql(SQLITE_FULL))
+        sentence = "El disco de la caja está lleno. No se hizo ningún cambio. Libera espacio e intenta de nuevo.";
     return std::unexpected(Unavailable(std::move(sentence)));
 }
 

@@ -11,8 +11,6 @@
 namespace tendora::web {
 namespace {
 
-constexpr std::int64_t most_listed = 500; // of each kind
-
 struct ExchangeDetail {
     std::int64_t old_ticket;
     std::string amount;
@@ -61,14 +59,14 @@ Filter choose_filter(const Scope& scope, std::string_view for_days, std::string_
     return {for_cashier, {cashier.value(), shift}};
 }
 
-Result<void> add_cancelled_tickets(TillReader& till, const Scope& scope, CancellationsPage& page)
+Result<void> add_cancelled_tickets(TillReader& till, const Scope& scope, CancellationsPage& page, std::int64_t most)
 {
     const Filter filter = choose_filter(scope, "s.cancelled_at>=?1 AND s.cancelled_at<=?2",
                                         "s.shift_id=?2 AND (s.user_id=?1 OR s.cancelled_by=?1)");
     Cents total = 0;
     const auto add = [&](const Row& row) {
         total = add_money(total, row.integer(4));
-        if (++page.cancelaciones > most_listed)
+        if (++page.cancelaciones > most)
             return;
         CancellationRow& added = add_row(page, "Cancelación", row);
         name_ticket(added, row.integer(2), true);
@@ -85,12 +83,12 @@ Result<void> add_cancelled_tickets(TillReader& till, const Scope& scope, Cancell
     return {};
 }
 
-Result<void> add_exchanges(TillReader& till, const Scope& scope, CancellationsPage& page)
+Result<void> add_exchanges(TillReader& till, const Scope& scope, CancellationsPage& page, std::int64_t most)
 {
     const Filter filter = choose_filter(scope, "a.at>=?1 AND a.at<=?2",
                                         "a.user_id=?1 AND a.at>=(SELECT opened_at FROM shifts WHERE id=?2)");
     const auto add = [&](const Row& row) {
-        if (++page.cambios > most_listed)
+        if (++page.cambios > most)
             return;
         CancellationRow& added = add_row(page, "Cambio de prendas", row);
         added.motivo =
@@ -109,11 +107,11 @@ Result<void> add_exchanges(TillReader& till, const Scope& scope, CancellationsPa
                          add, filter.values);
 }
 
-Result<void> add_layaway_refunds(TillReader& till, const Scope& scope, CancellationsPage& page)
+Result<void> add_layaway_refunds(TillReader& till, const Scope& scope, CancellationsPage& page, std::int64_t most)
 {
     const Filter filter = movement_scope_filter(scope);
     const auto add = [&](const Row& row) {
-        if (++page.devoluciones_apartado > most_listed)
+        if (++page.devoluciones_apartado > most)
             return;
         CancellationRow& added = add_row(page, "Devolución de apartado", row);
         if (const auto layaway = row.maybe_integer(2))
@@ -131,7 +129,7 @@ Result<void> add_layaway_refunds(TillReader& till, const Scope& scope, Cancellat
 } // namespace
 
 ReadResult<CancellationsPage> list_cancellations(TillReader& till, const std::optional<ReportPeriod>& period,
-                                                 std::int64_t user)
+                                                 std::int64_t user, std::int64_t most)
 {
     const auto reading = TRY(ReadTransaction::begin(till));
     CancellationsPage page{.solo_mi_turno = !period,
@@ -141,9 +139,9 @@ ReadResult<CancellationsPage> list_cancellations(TillReader& till, const std::op
         scope = Days{period->start, period->end};
     else
         scope = TRY(find_cashier_scope(till, user));
-    TRY(add_cancelled_tickets(till, scope, page));
-    TRY(add_exchanges(till, scope, page));
-    TRY(add_layaway_refunds(till, scope, page));
+    TRY(add_cancelled_tickets(till, scope, page, most));
+    TRY(add_exchanges(till, scope, page, most));
+    TRY(add_layaway_refunds(till, scope, page, most));
     std::ranges::stable_sort(page.lista, std::greater(), &CancellationRow::at);
     return page;
 }

@@ -25,7 +25,7 @@ struct CancellationRow {
 struct CancellationsPage {
     bool solo_mi_turno = false;
     std::string periodo_texto;
-    std::vector<CancellationRow> lista; ///< newest first, at most 500 of each kind; the figures count all
+    std::vector<CancellationRow> lista; ///< newest first; the figures count all, also those that it leaves out
     std::int64_t cancelaciones = 0;
     std::string cancelaciones_texto;
     std::int64_t cambios = 0;
@@ -35,8 +35,8 @@ struct CancellationsPage {
                 devoluciones_apartado)
 };
 
-/// Everybody's of the period; without one, what concerns the user in the open shift.
+/// Everybody's of the period; without one, what concerns the user in the open shift. At most `most` of each kind.
 ReadResult<CancellationsPage> list_cancellations(TillReader& till, const std::optional<ReportPeriod>& period,
-                                                 std::int64_t user);
+                                                 std::int64_t user, std::int64_t most);
 
 } // namespace tendora::web

@@ -14,8 +14,6 @@
 namespace tendora::web {
 namespace {
 
-constexpr std::size_t most_listed_customers = 300;
-
 struct WalletRule {
     Cents every;
     Cents reward;
@@ -133,7 +131,8 @@ std::string describe_next_reward(const WalletRule& rule, const WalletSums& sums)
 
 } // namespace
 
-ReadResult<CustomerWalletPage> list_customers_with_wallet(TillReader& till, std::string_view search)
+ReadResult<CustomerWalletPage> list_customers_with_wallet(TillReader& till, std::string_view search,
+                                                          std::int64_t most)
 {
     const auto reading = TRY(ReadTransaction::begin(till));
     auto accounts = TRY(sum_all_accounts(till));
@@ -150,14 +149,14 @@ ReadResult<CustomerWalletPage> list_customers_with_wallet(TillReader& till, std:
                       " FROM customers WHERE active=1 ORDER BY name",
                       add, like_pattern(search)));
     std::ranges::stable_sort(page.lista, std::greater(), &CustomerWalletRow::monedero);
-    page.lista.resize(std::min(page.lista.size(), most_listed_customers));
+    page.lista.resize(std::min(page.lista.size(), static_cast<std::size_t>(most)));
     if (const auto rule = load_wallet_rule(till))
         page.regla = fmt::format("{} de monedero por cada {} en compras", format_money(rule->reward),
                                  format_money(rule->every));
     return page;
 }
 
-ReadResult<std::optional<CustomerDetail>> load_customer_detail(TillReader& till, std::int64_t id)
+ReadResult<std::optional<CustomerDetail>> load_customer_detail(TillReader& till, std::int64_t id, std::int64_t most)
 {
     const auto reading = TRY(ReadTransaction::begin(till));
     auto customer = TRY(till.maybe_row(
@@ -172,11 +171,11 @@ ReadResult<std::optional<CustomerDetail>> load_customer_detail(TillReader& till,
     if (const auto rule = load_wallet_rule(till))
         customer->falta = describe_next_reward(*rule, sums);
     customer->compras = TRY(till.rows("SELECT id, created_at, kind, total, wallet_used, status FROM sales"
-                                      " WHERE customer_id=?1 ORDER BY id DESC LIMIT 100",
-                                      read_purchase, id));
+                                      " WHERE customer_id=?1 ORDER BY id DESC LIMIT ?2",
+                                      read_purchase, id, most));
     customer->movimientos = TRY(till.rows("SELECT created_at, kind, amount, sale_id, note FROM wallet"
-                                          " WHERE customer_id=?1 AND kind<>'compra' ORDER BY id DESC LIMIT 100",
-                                          read_wallet_movement, id));
+                                          " WHERE customer_id=?1 AND kind<>'compra' ORDER BY id DESC LIMIT ?2",
+                                          read_wallet_movement, id, most));
     return customer;
 }
 

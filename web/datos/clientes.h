@@ -20,7 +20,7 @@ struct CustomerWalletRow {
 };
 
 struct CustomerWalletPage {
-    std::vector<CustomerWalletRow> lista; ///< the 300 highest balances among those found
+    std::vector<CustomerWalletRow> lista; ///< the highest balances among those found
     std::int64_t total = 0;               ///< these two count all active customers
     std::int64_t con_monedero = 0;
     std::string regla; ///< empty while nothing is earned
@@ -55,15 +55,17 @@ struct CustomerDetail {
     std::string monedero_texto;
     std::string comprado_texto;
     std::string falta;                    ///< empty while nothing is earned
-    std::vector<CustomerSaleRow> compras; ///< of both lists, the newest 100
+    std::vector<CustomerSaleRow> compras; ///< of both lists, the newest
     std::vector<WalletMovementRow> movimientos;
 
     JSON_FIELDS(id, nombre, telefono, monedero_texto, comprado_texto, falta, compras, movimientos)
 };
 
-ReadResult<CustomerWalletPage> list_customers_with_wallet(TillReader& till, std::string_view search);
-ReadResult<std::optional<CustomerDetail>> load_customer_detail(TillReader& till,
-                                                               std::int64_t id); ///< also a removed one
+/// At most `most` rows of each list.
+ReadResult<CustomerWalletPage> list_customers_with_wallet(TillReader& till, std::string_view search,
+                                                          std::int64_t most);
+ReadResult<std::optional<CustomerDetail>> load_customer_detail(TillReader& till, std::int64_t id,
+                                                               std::int64_t most); ///< also a removed one
 
 /// Of the oldest active customer whose stored phone is, or ends in, these ten digits.
 ReadResult<std::optional<std::string>> find_customer_name_by_phone(TillReader& till, std::string_view phone);

@@ -149,10 +149,11 @@ Result<std::optional<std::int64_t>> find_last_shift_worked(TillReader& till, std
     return only_sold ? only_sold : opened_or_moved;
 }
 
-Result<std::vector<StoredShift>> read_visible_shifts(TillReader& till, std::optional<std::int64_t> only_user)
+Result<std::vector<StoredShift>> read_visible_shifts(TillReader& till, std::optional<std::int64_t> only_user,
+                                                     std::int64_t most)
 {
     if (!only_user)
-        return read_shifts(till, "s.closed_at IS NOT NULL ORDER BY s.id DESC LIMIT 90");
+        return read_shifts(till, "s.closed_at IS NOT NULL ORDER BY s.id DESC LIMIT ?1", most);
     const auto last = TRY(find_last_shift_worked(till, *only_user));
     return read_shifts(till, "s.id=?1", last);
 }
@@ -172,16 +173,17 @@ ReadResult<std::optional<CashCut>> build_cash_cut_detail(TillReader& till, std::
     return cut;
 }
 
-ReadResult<std::vector<ShiftRow>> list_shifts(TillReader& till, std::optional<std::int64_t> only_user)
+ReadResult<std::vector<ShiftRow>> list_shifts(TillReader& till, std::optional<std::int64_t> only_user,
+                                              std::int64_t most)
 {
-    const auto shifts = TRY(read_visible_shifts(till, only_user));
+    const auto shifts = TRY(read_visible_shifts(till, only_user, most));
     std::vector<ShiftRow> rows;
     std::ranges::transform(shifts, std::back_inserter(rows), describe_closed_shift);
     return rows;
 }
 
 ReadResult<CashCutsPage> load_cash_cuts_page(TillReader& till, const ActiveUser& user,
-                                             const std::filesystem::path& bitacora)
+                                             const std::filesystem::path& bitacora, std::int64_t most)
 {
     const auto adjustments = list_shift_adjustments(bitacora);
     const auto reading = TRY(ReadTransaction::begin(till));
@@ -191,7 +193,7 @@ ReadResult<CashCutsPage> load_cash_cuts_page(TillReader& till, const ActiveUser&
         page.nota = "Puedes ver el corte de tu último turno cuando ya se haya cerrado.";
     else if (open_shift)
         page.en_curso = TRY(build_cash_cut_detail(till, *open_shift));
-    page.cerrados = TRY(list_shifts(till, user_filter(user)));
+    page.cerrados = TRY(list_shifts(till, user_filter(user), most));
     for (ShiftRow& row : page.cerrados)
         if (const auto last = adjustments.find(row.id); last != adjustments.end())
             row.con_ajustes = last->second >= row.closed_at;

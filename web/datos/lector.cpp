@@ -18,7 +18,8 @@ Result<TillReader> open_till_reader_quietly(const std::filesystem::path& path)
     std::error_code failure;
     const std::filesystem::path whole = std::filesystem::absolute(path, failure); // never taken for a URI
     if (!std::filesystem::exists(whole, failure))
-        return invalid(fmt::format("No se encontró la base de datos en {}. Revisa ruta_base en config.toml.",
+        return invalid(fmt::format("No se encontró la base de datos en {}. Cierra el programa de la caja y "
+                                   "vuelve a abrirlo.",
                                    to_valid_utf8(path.string())));
 
     Connection connection = TRY(Connection::open(whole, SQLITE_OPEN_READONLY | SQLITE_OPEN_NOMUTEX));

@@ -125,7 +125,7 @@ Result<ReportRows> list_by_product(TillReader& till, const Filter& filter)
         fmt::format("SELECT COALESCE((SELECT name FROM categories WHERE id=i.category_id), i.description),"
                     " SUM(i.qty), SUM(i.qty*i.price - i.discount)"
                     " FROM sales s CROSS JOIN sale_items i ON i.sale_id=s.id WHERE {} AND s.status='ok'"
-                    " GROUP BY COALESCE(i.category_id, i.description) ORDER BY 2 DESC, 3 DESC LIMIT 50",
+                    " GROUP BY COALESCE(i.category_id, i.description) ORDER BY 2 DESC, 3 DESC",
                     filter.clause),
         [](const Row& row) { return make_report_row(row.text(0), {row.integer(1), row.integer(2)}); },
         filter.values);

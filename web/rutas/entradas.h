@@ -60,7 +60,7 @@ struct TokenApp {
     JSON_FIELDS(token)
 };
 
-// -- queries: every value is a text
+// -- queries: every value is a text. `cuantos` says how many rows of a long list are wanted
 
 struct PhoneQuery {
     std::string tel;
@@ -83,19 +83,35 @@ struct PeriodQuery {
     JSON_MAY_LACK(periodo)
 };
 
+struct PeriodListQuery : PeriodQuery {
+    std::string cuantos;
+
+    JSON_FIELDS(periodo, desde, hasta, cuantos)
+    JSON_MAY_LACK(periodo, cuantos)
+};
+
 struct LayawayListQuery {
     std::string filtro;
     std::string q;
+    std::string cuantos;
 
-    JSON_FIELDS(filtro, q)
-    JSON_MAY_LACK(filtro, q)
+    JSON_FIELDS(filtro, q, cuantos)
+    JSON_MAY_LACK(filtro, q, cuantos)
 };
 
 struct SearchQuery {
     std::string q;
+    std::string cuantos;
 
-    JSON_FIELDS(q)
-    JSON_MAY_LACK(q)
+    JSON_FIELDS(q, cuantos)
+    JSON_MAY_LACK(q, cuantos)
+};
+
+struct ListQuery {
+    std::string cuantos;
+
+    JSON_FIELDS(cuantos)
+    JSON_MAY_LACK(cuantos)
 };
 
 using TokenQuery = TokenApp;

@@ -15,6 +15,14 @@ namespace {
 
 constexpr std::size_t longest_search = 60;
 
+/// Of a list that may be long. The pages ask for one row more than they show, and so know whether there are others;
+/// who doesn't ask gets `usual`.
+std::int64_t rows_wanted(std::string_view cuantos, std::int64_t usual)
+{
+    const auto wanted = parse_signed_int(cuantos);
+    return wanted && *wanted > 0 ? *wanted : usual;
+}
+
 /// What is missing and what is not the user's to see get the same answer.
 template <class Page>
 ApiResult<Page> found_or(ReadResult<std::optional<Page>> read, std::string refusal)
@@ -63,15 +71,15 @@ ApiResult<ReportAnswer> handle_report(const Call& call, const PeriodQuery& query
     return load_sales_report_answer(call.till(), period, call.user.id);
 }
 
-ApiResult<CancellationsPage> handle_cancellations(const Call& call, const PeriodQuery& query)
+ApiResult<CancellationsPage> handle_cancellations(const Call& call, const PeriodListQuery& query)
 {
     const auto period = TRY(chosen_period(call, query));
-    return list_cancellations(call.till(), period, call.user.id);
+    return list_cancellations(call.till(), period, call.user.id, rows_wanted(query.cuantos, 500));
 }
 
-ApiResult<CashCutsPage> handle_cash_cuts(const Call& call)
+ApiResult<CashCutsPage> handle_cash_cuts(const Call& call, const ListQuery& query)
 {
-    return load_cash_cuts_page(call.till(), call.user, call.state.bitacora_path);
+    return load_cash_cuts_page(call.till(), call.user, call.state.bitacora_path, rows_wanted(query.cuantos, 90));
 }
 
 ApiResult<CashCutPage> handle_cash_cut(const Call& call)
@@ -83,7 +91,7 @@ ApiResult<CashCutPage> handle_cash_cut(const Call& call)
 ApiResult<LayawaysPage> handle_layaways(const Call& call, const LayawayListQuery& query)
 {
     return load_layaways_page(call.till(), call.user, query.filtro, first_characters(query.q, longest_search),
-                              due_window(call));
+                              due_window(call), rows_wanted(query.cuantos, 500));
 }
 
 ApiResult<LayawayDetail> handle_layaway(const Call& call)
@@ -99,17 +107,20 @@ ApiResult<DueLayawayCounts> handle_due_layaways(const Call& call)
 
 ApiResult<CustomerWalletPage> handle_customers(const Call& call, const SearchQuery& query)
 {
-    return list_customers_with_wallet(call.till(), first_characters(query.q, longest_search));
+    return list_customers_with_wallet(call.till(), first_characters(query.q, longest_search),
+                                      rows_wanted(query.cuantos, 300));
 }
 
-ApiResult<CustomerDetail> handle_customer(const Call& call)
+ApiResult<CustomerDetail> handle_customer(const Call& call, const ListQuery& query)
 {
-    return found_or(load_customer_detail(call.till(), call.id), "No se encontró ese cliente.");
+    return found_or(load_customer_detail(call.till(), call.id, rows_wanted(query.cuantos, 100)),
+                    "No se encontró ese cliente.");
 }
 
-ApiResult<std::vector<ActionLogRow>> handle_action_log(const Call& call)
+ApiResult<std::vector<ActionLogRow>> handle_action_log(const Call& call, const ListQuery& query)
 {
-    return list_action_entries(call.state.bitacora_path, "ORDER BY id DESC LIMIT 300");
+    const SqlValue most[]{rows_wanted(query.cuantos, 300)};
+    return list_action_entries(call.state.bitacora_path, "ORDER BY id DESC LIMIT ?1", most);
 }
 
 } // namespace

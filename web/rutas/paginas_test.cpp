@@ -143,6 +143,41 @@ TEST_F(PagesTest, TotalsCountAlsoWhatALongListLeavesOut)
     EXPECT_EQ(undone["cancelaciones_texto"], "$581.00");
 }
 
+TEST_F(PagesTest, ALongListGoesOnForAsLongAsAPhoneAsks)
+{
+    change("CREATE TEMP TABLE n AS WITH RECURSIVE n(i) AS (SELECT 10 UNION ALL SELECT i+1 FROM n WHERE i<609)"
+           " SELECT i FROM n;"
+           "INSERT INTO customers(id,name,created_at) SELECT i,'Eva','2026-01-01' FROM n;"
+           "INSERT INTO shifts(id,user_id,opened_at,opening_cash,closed_at) SELECT i,1,'',0,'2026-03-01' FROM n;"
+           "INSERT INTO layaways(id,customer_id,user_id,created_at,due_date,total,status)"
+           " SELECT i,1,1,'2025-01-01','2025-02-01',100,iif(i%2,'liquidado','activo') FROM n;"
+           "INSERT INTO sales(id,shift_id,user_id,customer_id,created_at,kind,total)"
+           " SELECT i,4,1,1,'2026-03-05 16:00:00','contado',100 FROM n;"
+           "INSERT INTO sale_items(sale_id,description,qty,price) SELECT i,'Prenda '||i,1,100 FROM n");
+    struct List {
+        std::string page, rows;
+        std::size_t usual, all;
+    };
+    const List lists[] = {
+        {"/api/clientes?", "/lista", 300, 602},
+        {"/api/cliente/1?", "/compras", 100, 603},
+        {"/api/cortes?", "/cerrados", 90, 603},
+        {"/api/apartados?filtro=todos&", "/lista", 500, 604},
+        {"/api/apartados?filtro=activos&", "/lista", 302,
+         302}, // what is due comes after all that was never fetched
+        {"/api/apartados?filtro=avisos&", "/lista", 302, 302},
+        {"/api/reporte?", "/por_producto", 602, 602},
+    };
+    for (const auto& [page, rows, usual, all] : lists) {
+        const auto count = [&](std::string_view cuantos) {
+            return admin.get(fmt::format("{}cuantos={}", page, cuantos)).json().at(Json::json_pointer(rows)).size();
+        };
+        EXPECT_EQ(count(""), usual) << page;
+        EXPECT_EQ(count("-1"), usual) << page;
+        EXPECT_EQ(count("1000"), all) << page;
+    }
+}
+
 TEST_F(PagesTest, ATicketTellsHowItWasPaidAndWhatHappenedToIt)
 {
     EXPECT_EQ(admin.get("/api/ticket/4").body,
@@ -316,6 +351,7 @@ TEST_F(PagesTest, LayawaysAreFilteredFoundAndOpened)
         {"filtro=cancelados", "[4]"},
         {"filtro=todos&q=+A-3", "[3]"},
         {"filtro=todos&q=%25", "[4,2]"},
+        {"q=614+123+45", "[2,1]"}, // as the till shows it
         {"q=_", "[]"},
         {"q=%FF", "[]"},
         {"q=mart" + std::string(56, '+') + "x", "[1]"},

@@ -6,6 +6,8 @@
 #include "web/rutas/entradas.h"
 #include "web/rutas/guardias.h"
 
+#include <algorithm>
+
 namespace tendora::web {
 namespace {
 
@@ -60,15 +62,18 @@ void renew_old_pin_hash(const WebState& state, TillReader& till, LoginUser& user
         user.pin_hash = (*renewed)->pin_hash;
 }
 
-/// Two users of one name are told apart by their PINs.
-ReadResult<std::optional<LoginUser>> find_login_user(const WebState& state, std::string_view key,
+/// Users of one name are told apart by their PINs. Should those be the same too, "Maria" is not María.
+ReadResult<std::optional<LoginUser>> find_login_user(const WebState& state, std::string_view name,
                                                      std::string_view nip)
 {
+    const std::string key = normalize_login_name(name);
     if (key.size() > longest_name || nip.size() > longest_nip)
         return std::nullopt;
     TillReader till = TRY(open_till_reader(state.till_db_path));
     auto users = TRY(list_login_users(till));
     std::erase_if(users, [&](const LoginUser& user) { return normalize_login_name(user.name) != key; });
+    std::ranges::stable_partition(
+        users, [&](const LoginUser& user) { return to_lower(trim(user.name)) == to_lower(trim(name)); });
     if (users.empty())
         check_nip_hash(dummy_nip_hash(), nip);
     for (LoginUser& user : users) {
@@ -108,7 +113,7 @@ ApiResult<Answer> handle_login(const Call& call, const Entrada& body)
         return status_error(400, "Escribe tu nombre y tu NIP.");
     TRY(check_not_locked(call, name));
 
-    const auto found = TRY(find_login_user(call.state, key, nip));
+    const auto found = TRY(find_login_user(call.state, name, nip));
     if (!found)
         return count_failed_login(call, name, key);
     const auto user = TRY(load_user_for_session(call.state, found->id));

@@ -29,7 +29,7 @@ protected:
 TEST_F(LoginTest, ANameInAnySpellingAndItsPinOpenASessionThatLogoutEnds)
 {
     ASSERT_TRUE(db.run("UPDATE users SET name='José Ñúñez', male=1 WHERE id=1"));
-    const Reply reply = phone.log_in("  JOSÉ \t ñúñez ", " 123456 ");
+    const Reply reply = phone.log_in("  JOSE \t ñúnez ", " 123456 ");
 
     const std::string session = reply.json()["sesion"];
     EXPECT_EQ(reply.body, R"({"nombre":"José Ñúñez","rol":"admin","rol_texto":"Administrador",)"
@@ -78,6 +78,11 @@ TEST_F(LoginTest, TwoUsersOfOneNameAreToldApartByTheirPins)
     ASSERT_TRUE(db.run("UPDATE users SET name='rosa ', pin_hash=?1 WHERE id=2", cheap_pin_hash("4321")));
     EXPECT_EQ(phone.log_in("Rosa", "4321").json()["rol_texto"], "Empleada");
     EXPECT_EQ(phone.log_in("Rosa").json()["rol_texto"], "Administradora");
+
+    ASSERT_TRUE(
+        db.run("UPDATE users SET name='Rósa', pin_hash=(SELECT pin_hash FROM users WHERE id=1) WHERE id=2"));
+    EXPECT_EQ(phone.log_in("RÓSA").json()["nombre"], "Rósa");
+    EXPECT_EQ(phone.log_in("rosa").json()["nombre"], "Rosa");
 }
 
 TEST_F(LoginTest, AStrangerLearnsNothingAndCannotForgeALineOfTheLog)

@@ -50,7 +50,7 @@ TEST_F(LiveTest, AnUnreadableTillIsToldAndLoggedOnceAndEndsNoSession)
     const Reply refusal = admin.get("/api/yo");
     EXPECT_EQ(refusal.status, 503);
     EXPECT_EQ(refusal.error(), "No se encontró la base de datos en " + config.ruta_base.string() +
-                                   ". Revisa ruta_base en config.toml.");
+                                   ". Cierra el programa de la caja y vuelve a abrirlo.");
     EXPECT_EQ(logged().size(), 1u);
 
     std::filesystem::rename(folder / "aparte.db", config.ruta_base);

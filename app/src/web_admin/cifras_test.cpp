@@ -85,7 +85,7 @@ TEST_F(GeneratedShopTest, TheDayAndTheMonthAreTheTills)
     EXPECT_EQ(figures_of(report["por_cajero"]), cashiers);
     EXPECT_EQ(figures_of(report["por_dia"]), days);
     EXPECT_EQ(figures_of(report["por_hora"]), hours);
-    EXPECT_EQ(report["por_producto"].size(), 50U);
+    EXPECT_EQ(report["por_producto"].size(), month.by_category.size());
     for (const Json& row : report["por_producto"])
         EXPECT_TRUE(std::ranges::any_of(month.by_category, [&](const CategorySales& one) {
             return row["etiqueta"] == one.name && row["cantidad"] == one.pieces && row["total"] == one.amount;

@@ -2,12 +2,18 @@
 
 rutaDeAdmin(/^#\/adm\/caja$/, vistaCajaAdm);
 
-/** A screen that shows one read of the administration. @template T @param {string} titulo @param {string} operacion @param {(datos: T, vista: Vista) => Contenido} dibujar */
-function vistaDeLectura(titulo, operacion, dibujar) {
+/**
+ * A screen that shows one read of the administration.
+ * @template T
+ * @param {string} titulo @param {string} operacion @param {(datos: T, vista: Vista) => Contenido} dibujar
+ * @param {number} [porVez] @param {(cuantos: number) => object} [pregunta] for one with a long list
+ */
+function vistaDeLectura(titulo, operacion, dibujar, porVez, pregunta) {
     vistaViva({
         activo: "mas",
         titulo,
-        ruta: (auto) => admLeer(operacion, null, auto),
+        porVez,
+        ruta: (auto, cuantos) => admLeer(operacion, pregunta?.(cuantos), auto),
         alCambiar: "sin-hoja",
         cabeza: botonVolver,
         dibujar,

@@ -15,7 +15,8 @@ const RESPALDO_EN_DUDA =
 
 function vistaConfigAdm() {
     let buscado = "";
-    vistaDeLectura("Configuración", "ver_config", (/** @type {AdminSettings} */ config, vista) => [
+    /** @param {AdminSettings} config @param {Vista} vista */
+    const dibujar = (config, vista) => [
         nota(
             "La impresora, el cajón, importar archivos y restaurar respaldos se manejan en la computadora de la caja.",
         ),
@@ -27,10 +28,11 @@ function vistaConfigAdm() {
         tarjeta(
             "Bitácora de la caja",
             html`
-            ${buscador("Buscar en la bitácora", buscado, (texto) => (buscado = texto), vista.redibujar, 150)}
-            ${bitacoraDeLaCaja(config.bitacora, sinAcentos(buscado.trim()))}`,
+            ${buscador("Buscar en la bitácora", buscado, (texto) => (buscado = texto), vista.recargar, 350)}
+            ${porPartes(vista, config.bitacora, (parte) => renglones(parte, renglonDeLaCaja, "Sin registros."))}`,
         ),
-    ]);
+    ];
+    vistaDeLectura("Configuración", "ver_config", dibujar, 200, (cuantos) => ({ buscar: buscado, cuantos }));
 }
 
 /** @param {string} titulo @param {() => void} abrir */
@@ -117,15 +119,7 @@ function tarjetaDeRespaldos({ ajustes, respaldo_en }) {
     );
 }
 
-/** @param {AdminSettings["bitacora"]} registros @param {string} buscado */
-function bitacoraDeLaCaja(registros, buscado) {
-    const lista = registros.filter(
-        ({ quien, accion, detalle }) => !buscado || sinAcentos(`${quien} ${accion} ${detalle}`).includes(buscado),
-    );
-    return renglones(
-        lista.slice(0, 200),
-        ({ accion, detalle, fecha, quien }) =>
-            renglon({ titulo: accion, detalle: html`${detalle}<br>${fechaCorta(fecha)} · ${quien}` }),
-        "Sin registros.",
-    );
+/** @param {AdminSettings["bitacora"][0]} registro */
+function renglonDeLaCaja({ accion, detalle, fecha, quien }) {
+    return renglon({ titulo: accion, detalle: html`${detalle}<br>${fechaCorta(fecha)} · ${quien}` });
 }

@@ -3,28 +3,37 @@
 rutaDeAdmin(/^#\/adm\/papelera$/, vistaPapeleraAdm);
 
 function vistaPapeleraAdm() {
-    vistaDeLectura("Papelera", "ver_papelera", (/** @type {{papelera: TrashRow[]}} */ { papelera }) => [
-        nota("Lo que se borra en la caja o en la app queda aquí y se puede recuperar."),
-        filas(papelera, filaDePapelera, vacio("La papelera está vacía", "Aquí aparece lo que se borre.")),
-    ]);
+    /** @param {{papelera: TrashRow[]}} datos @param {Vista} vista */
+    function dibujar({ papelera }, vista) {
+        const nada = vacio("La papelera está vacía", "Aquí aparece lo que se borre.");
+        return [
+            nota("Lo que se borra en la caja o en la app queda aquí y se puede recuperar."),
+            porPartes(vista, papelera, (parte) =>
+                filas(parte, (borrada) => filaDePapelera(borrada, papelera.length), nada),
+            ),
+        ];
+    }
+    vistaDeLectura("Papelera", "ver_papelera", dibujar, 300, (cuantos) => ({ cuantos }));
 }
 
-/** @param {TrashRow} borrada */
-function filaDePapelera(borrada) {
+/** @param {TrashRow} borrada @param {number} cuantos among how many it lies */
+function filaDePapelera(borrada, cuantos) {
     const { id, que, fecha, quien, recuperado, recupero, nota: apunte } = borrada;
     return fila({
         llave: id,
         titulo: que,
         detalle: `Borrado el ${fechaCorta(fecha)} por ${quien || "—"}`,
-        chips: recuperado ? chip("Recuperado", "verde", "✓") : boton("Recuperar", () => hojaRecuperar(borrada)),
+        chips: recuperado
+            ? chip("Recuperado", "verde", "✓")
+            : boton("Recuperar", () => hojaRecuperar(borrada, cuantos)),
         abajo: recuperado && nota(conPuntos(`Recuperado el ${fechaCorta(recuperado)} por ${recupero || "—"}`, apunte)),
     });
 }
 
-/** @param {TrashRow} elegida */
-function hojaRecuperar(elegida) {
+/** @param {TrashRow} elegida @param {number} cuantos */
+function hojaRecuperar(elegida, cuantos) {
     const releer = async () =>
-        (await admLeer("ver_papelera")).papelera.find(
+        (await admLeer("ver_papelera", { cuantos: cuantos + 100 })).papelera.find(
             (/** @type {TrashRow} */ otra) => otra.id === elegida.id && !otra.recuperado,
         );
     hojaSobre(elegida, releer, ({ id, que }) =>

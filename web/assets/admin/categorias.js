@@ -5,6 +5,7 @@ const SECCION_CATEGORIAS = {
     ruta: "inventario",
     titulo: "Inventario",
     operacion: "ver_categorias",
+    leerUno: (id) => admLeer("ver_entradas", { id }),
     alCambiar: "sin-hoja",
     nuevo: ["Nueva categoría", ({ categorias }) => hojaNuevaCategoria(categorias)],
     buscar: "Buscar por nombre, letra o código",
@@ -31,9 +32,11 @@ const SECCION_CATEGORIAS = {
             ninguna || (filtro === "bajo" ? "Ninguna categoría tiene stock bajo." : "No hay categorías en esta lista.");
         return listaAdm(lista, ["categoría"], (categoria) => filaDeCategoria(categoria, id), siNoHay);
     },
-    detalle(datos, id) {
-        const categoria = datos.categorias.find((otra) => otra.id === id);
-        return categoria ? fichaDeCategoria(categoria, datos) : vacio("Esta categoría ya no está disponible.");
+    detalle({ categorias }, id, { entradas }) {
+        const categoria = categorias.find((otra) => otra.id === id);
+        return categoria
+            ? fichaDeCategoria(categoria, categorias, entradas)
+            : vacio("Esta categoría ya no está disponible.");
     },
 };
 
@@ -59,10 +62,9 @@ function filaSinCategoria(suelta) {
     });
 }
 
-/** @param {AdminCategory} categoria @param {AdminCategories} datos */
-function fichaDeCategoria(categoria, { categorias, entradas }) {
+/** @param {AdminCategory} categoria @param {AdminCategory[]} categorias @param {StockEntry[]} entradas its own */
+function fichaDeCategoria(categoria, categorias, entradas) {
     const { nombre, activa, existencia, bajo, codigo } = categoria;
-    const suyas = entradas.filter((entrada) => entrada.categoria === nombre);
     return [
         tarjeta(
             nombre,
@@ -87,12 +89,12 @@ function fichaDeCategoria(categoria, { categorias, entradas }) {
         ),
         tarjeta(
             "Entradas recientes",
-            renglones(suyas, renglonDeEntrada, "No hay entradas recientes de esta categoría."),
+            renglones(entradas, renglonDeEntrada, "No hay entradas recientes de esta categoría."),
         ),
     ];
 }
 
-/** @param {AdminCategories["entradas"][0]} entrada */
+/** @param {StockEntry} entrada */
 function renglonDeEntrada(entrada) {
     return renglon({
         titulo: conPuntos(`+${contar(entrada.piezas, "pieza")}`, entrada.costo > 0 && `${pesos(entrada.costo)} c/u`),

@@ -1,31 +1,29 @@
 // Customers: the list and one customer's file.
 
-const MAXIMO_DE_CLIENTES = 300;
+const CLIENTES_POR_VEZ = 300;
 
 /** @type {Seccion<AdminCustomers>} */
 const SECCION_CLIENTES = {
     ruta: "clientes",
     titulo: "Clientes",
     operacion: "ver_clientes",
+    pregunta: ({ buscado, filtro, partes }) => ({
+        buscar: buscado,
+        solo_deuda: filtro === "deuda",
+        solo_monedero: filtro === "monedero",
+        cuantos: partes * CLIENTES_POR_VEZ,
+    }),
     leerUno: (id) => admLeer("ver_cliente", { id }),
     alCambiar: "sin-hoja",
     nuevo: ["Nuevo cliente", hojaNuevoCliente],
     buscar: "Buscar por nombre o teléfono",
     filtros: { todos: "Todos", deuda: "Con deuda", monedero: "Con monedero" },
     sinElegir: ["Elige un cliente", "Verás su crédito, su monedero y lo que puedes hacer con su cuenta."],
-    lista({ clientes }, { filtro, buscado, id }) {
-        const lista = clientes
-            .filter(({ saldo, monedero }) => (filtro === "deuda" ? saldo > 0 : filtro !== "monedero" || monedero > 0))
-            .filter(
-                ({ nombre, telefono }) =>
-                    !buscado || sinAcentos(nombre).includes(buscado) || telefono.includes(buscado),
-            );
-        if (filtro === "deuda") lista.sort((a, b) => (a.debe_desde ?? "").localeCompare(b.debe_desde ?? ""));
+    lista({ clientes, total }, { buscado, id, verMas }) {
         const nadie = buscado ? "Nadie coincide con esa búsqueda." : "No hay clientes en esta lista.";
         return [
-            ...listaAdm(lista, ["cliente"], (cliente) => filaDeCliente(cliente, id), nadie, MAXIMO_DE_CLIENTES),
-            lista.length > MAXIMO_DE_CLIENTES &&
-                nota("Se muestran los primeros 300. Escribe para buscar a alguien más."),
+            ...listaAdm(clientes, ["cliente"], (cliente) => filaDeCliente(cliente, id), nadie, total),
+            clientes.length < total && finDeLaParte(losPrimeros(clientes.length), verMas),
         ];
     },
     detalle: (datos, id, cliente) =>
@@ -75,16 +73,27 @@ function fichaDeCliente(cliente, todos) {
                     saldo > 0 && boton("Registrar abono", () => hojaAbonoDeCredito(cliente), { clase: "primario" }),
                     boton("Cambiar límite de crédito", () => hojaLimite(cliente)),
                     boton("Ajustar monedero", () => hojaMonedero(cliente)),
-                    boton("Unir con otro cliente", () => hojaUnir(cliente, todos.clientes)),
+                    boton("Unir con otro cliente", () => hojaUnir(cliente)),
                     html`<a class="boton" href="#/cliente/${cliente.id}">Ver sus compras</a>`,
                     boton("Desactivar cliente", () => hojaDesactivarCliente(cliente), { clase: "peligro" }),
                 ),
             ],
             boton("Editar datos", () => hojaEditarCliente(cliente)),
         ),
-        tarjeta("Crédito", renglones(cliente.credito, renglonDeCredito, "Todavía no tiene compras a crédito.")),
-        tarjeta("Monedero", renglones(monedero, renglonDeMonedero, "Todavía no tiene movimientos de monedero.")),
+        tarjeta(
+            "Crédito",
+            html`${renglones(cliente.credito, renglonDeCredito, "Todavía no tiene compras a crédito.")}${finDeLaCuenta(cliente.credito)}`,
+        ),
+        tarjeta(
+            "Monedero",
+            html`${renglones(monedero, renglonDeMonedero, "Todavía no tiene movimientos de monedero.")}${finDeLaCuenta(cliente.movimientos_monedero)}`,
+        ),
     ];
+}
+
+/** The till sends the newest hundred lines of each account. @param {unknown[]} lineas */
+function finDeLaCuenta(lineas) {
+    return lineas.length >= 100 && nota("Se muestran los 100 más recientes.");
 }
 
 /** @param {AdminCustomer["credito"][0]} linea */

@@ -128,49 +128,6 @@ function hojaMonedero(elegido) {
     }));
 }
 
-/** @param {AdminCustomer} elegido @param {AdminCustomers["clientes"]} losDeAhora */
-function hojaUnir(elegido, losDeAhora) {
-    const releer = async () => ({
-        cliente: await releerCliente(elegido),
-        todos: (await admLeer("ver_clientes")).clientes,
-    });
-    hojaSobre({ cliente: elegido, todos: losDeAhora }, releer, unionDeClientes);
-}
-
-/** @param {{cliente: AdminCustomer, todos: AdminCustomers["clientes"]}} quienes @returns {Hoja} */
-function unionDeClientes({ cliente, todos }) {
-    const repetidos = cliente.mismo_telefono;
-    const { compare } = new Intl.Collator("es");
-    const demas = todos
-        .filter(({ id }) => id !== cliente.id && !repetidos.some((otro) => otro.id === id))
-        .sort((a, b) => compare(a.nombre, b.nombre));
-    /** @type {Map<number, string>} */
-    const opciones = new Map([[0, "Elige…"]]);
-    for (const { id, nombre } of repetidos) opciones.set(id, `${nombre} (mismo teléfono)`);
-    for (const { id, nombre, telefono } of demas) opciones.set(id, conPuntos(nombre, telefono));
-    return {
-        titulo: "Unir con otro cliente",
-        confirmar: "Unir clientes",
-        motivo: "obligatorio",
-        peligro: true,
-        campos: [
-            html`<p>Se conserva a <b>${cliente.nombre}</b>.</p>`,
-            campoLista("otro", "Cliente repetido", [...opciones], 0),
-        ],
-        revisar({ otro }) {
-            exigir(Number(otro), "Elige el cliente repetido.");
-            return {
-                texto: [
-                    html`Las compras, el crédito, los abonos, los apartados y el monedero de <b>${opciones.get(Number(otro))}</b> pasan a <b>${cliente.nombre}</b>.`,
-                    "Se juntan sus notas, se conserva el límite de crédito más alto y el otro cliente se desactiva.",
-                ],
-                avisos: ["Esto no se puede deshacer desde la app."],
-            };
-        },
-        guardar: ({ otro }, motivo) => admOp("cliente_unir", { conservar: cliente.id, otro: Number(otro) }, motivo),
-    };
-}
-
 /** @param {AdminCustomer} elegido */
 function hojaDesactivarCliente(elegido) {
     hojaSobre(elegido, releerCliente, ({ id, nombre }) =>

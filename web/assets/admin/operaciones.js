@@ -105,7 +105,7 @@ function pasarCampos(hoja, otra, valores) {
 
 /** All that a window tells and sends. @param {Hoja} hoja @param {Valores} valores @param {string} razon */
 function retrato(hoja, valores, razon) {
-    const dicho = Array.from(formularioDe(hoja).querySelectorAll("p"), (parrafo) => parrafo.textContent);
+    const dicho = Array.from(formularioDe(hoja).querySelectorAll("p, .aviso"), ({ textContent }) => textContent);
     try {
         return JSON.stringify([hoja.titulo, dicho, resumenDe(hoja, valores), hoja.guardar?.(valores, razon)]);
     } catch {

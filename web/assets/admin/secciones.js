@@ -6,17 +6,20 @@
  * @property {string} ruta
  * @property {string} titulo
  * @property {string} operacion reads the list
+ * @property {(memoria: Memoria) => object} [pregunta] where the till searches and filters: what it is asked
  * @property {(id: number) => Promise<any>} [leerUno] reads the detail, where the list's answer doesn't hold it
  * @property {AlCambiar} alCambiar
  * @property {[texto: string, abrir: (datos: T) => void]} nuevo
  * @property {string} buscar
  * @property {Record<string, string>} filtros the first is chosen at the start
- * @property {(datos: T, vista: {filtro: string, buscado: string, id: number}) => Contenido} lista
+ * @property {(datos: T, vista: {filtro: string, buscado: string, id: number, verMas: () => Promise<void>}) => Contenido} lista
  * @property {(datos: T, id: number, uno: any) => Contenido} detalle
  * @property {[titulo: string, texto: string]} sinElegir
  */
 
-/** What each section shows at once on return. @type {Map<string, {datos: any, filtro: string, buscado: string, altura: number}>} */
+/** `leido` is the filter of `datos`. @typedef {{datos: any, leido: string, filtro: string, buscado: string, partes: number, altura: number}} Memoria */
+
+/** What each section shows at once on return. @type {Map<string, Memoria>} */
 const adm = new Map();
 
 rutaDeAdmin(/^#\/adm\/clientes(?:\/(\d+))?$/, (id) => vistaAdm(SECCION_CLIENTES, Number(id)));
@@ -25,7 +28,8 @@ rutaDeAdmin(/^#\/adm\/usuarios(?:\/(\d+))?$/, (id) => vistaAdm(SECCION_USUARIOS,
 
 /** @param {Seccion<any>} seccion */
 function memoriaDe({ ruta, filtros }) {
-    const memoria = adm.get(ruta) ?? { datos: null, filtro: Object.keys(filtros)[0], buscado: "", altura: 0 };
+    const nueva = { datos: null, leido: "", filtro: Object.keys(filtros)[0], buscado: "", partes: 1, altura: 0 };
+    const memoria = adm.get(ruta) ?? nueva;
     adm.set(ruta, memoria);
     return memoria;
 }
@@ -40,11 +44,13 @@ function vistaAdm(seccion, id) {
 
     function lista() {
         if (error && !id) return aviso("error", error);
-        if (!memoria.datos) return !error && esqueleto(6, false);
+        if (!memoria.datos || (seccion.pregunta && memoria.leido !== memoria.filtro))
+            return !error && esqueleto(6, false);
         return seccion.lista(memoria.datos, {
             filtro: memoria.filtro,
             buscado: sinAcentos(memoria.buscado.trim()),
             id,
+            verMas,
         });
     }
     function detalle() {
@@ -52,10 +58,20 @@ function vistaAdm(seccion, id) {
         if (error) return aviso("error", error);
         return leido ? seccion.detalle(memoria.datos, id, leido.uno) : esqueleto(2);
     }
+    function buscar() {
+        redibujar();
+        if (!seccion.pregunta) return;
+        memoria.partes = 1;
+        admCargar(false);
+    }
     /** @param {string} filtro */
     function filtrar(filtro) {
         memoria.filtro = filtro;
-        redibujar();
+        buscar();
+    }
+    function verMas() {
+        memoria.partes++;
+        return admCargar(false);
     }
     const [textoNuevo, abrirNuevo] = seccion.nuevo;
     const contenido = () => html`
@@ -65,7 +81,7 @@ function vistaAdm(seccion, id) {
                     <a class="boton volver" href="#/mas">‹ Más</a>
                     ${boton(textoNuevo, () => abrirNuevo(memoria.datos), { clase: "primario", apagado: !memoria.datos })}
                 </div>
-                ${buscador(seccion.buscar, memoria.buscado, (texto) => (memoria.buscado = texto), redibujar, 150)}
+                ${buscador(seccion.buscar, memoria.buscado, (texto) => (memoria.buscado = texto), buscar, seccion.pregunta ? 350 : 150)}
                 ${fichas(seccion.filtros, memoria.filtro, filtrar)}
                 ${lista()}
             </div>
@@ -81,9 +97,13 @@ function vistaAdm(seccion, id) {
     if (!id && !esAncha()) scrollTo(0, memoria.altura);
     if (!id) memoria.altura = 0;
     const admCargar = cargador(
-        () => Promise.all([admLeer(seccion.operacion), id && seccion.leerUno?.(id)]),
-        ([datos, uno]) => {
-            memoria.datos = datos;
+        () => {
+            const { filtro } = memoria;
+            const lista = admLeer(seccion.operacion, seccion.pregunta?.(memoria));
+            return Promise.all([lista, id && seccion.leerUno?.(id), filtro]);
+        },
+        ([datos, uno, filtro]) => {
+            Object.assign(memoria, { datos, leido: filtro });
             leido = { uno };
             error = "";
             redibujar();
@@ -100,8 +120,8 @@ function vistaAdm(seccion, id) {
  * @template T
  * @param {T[]} lista @param {[uno: string, varios?: string]} nombre @param {(cosa: T) => Marcado} dibujar @param {string} siNoHay
  */
-function listaAdm(lista, nombre, dibujar, siNoHay, maximo = Infinity) {
-    return [nota(contar(lista.length, ...nombre)), filas(lista.slice(0, maximo), dibujar, vacio(siNoHay))];
+function listaAdm(lista, nombre, dibujar, siNoHay, total = lista.length) {
+    return [nota(contar(total, ...nombre)), filas(lista, dibujar, vacio(siNoHay))];
 }
 
 /** @param {string} ruta @param {number} id @param {number} elegido */

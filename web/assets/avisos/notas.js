@@ -56,6 +56,7 @@ function hacerLugar() {
     document.documentElement.style.setProperty("--notas", `${capa("capa-notas").offsetHeight}px`);
     if (!acabaDeVerse) scrollBy(0, altura() - antes);
     if (altura() !== antes) frenarDobleToque("pagina");
+    if (ventanas.has("capa-hoja")) frenarDobleToque("ventana");
 }
 new ResizeObserver(hacerLugar).observe(capa("capa-notas"));
 

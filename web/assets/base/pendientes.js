@@ -35,10 +35,9 @@ function olvidarPendiente(llave) {
     guardarPendientes(leerPendientes().filter((otro) => otro.llave !== llave));
 }
 
-/** Its window went with the session: she is told after her login. @param {string} llave */
-function dejarPendiente(llave) {
-    enVentana.delete(llave);
-    pintarPendientes();
+/** The session has ended, so the next login tells of them. */
+function dejarPendientes() {
+    enVentana.clear();
 }
 
 /** The answer came after that. @param {string} llave @param {"si" | "no"} fin */
@@ -51,9 +50,16 @@ function contarAlEntrar(de, que, fin) {
     guardarPendientes([...leerPendientes(), { de, llave: nuevaLlave(), que, fin }]);
 }
 
-/** Nothing that a card has paid stays for another one. @param {UserInfo} yo */
+/** Nothing that a card has paid stays for another one. Whose it was is told what is missing. @param {UserInfo} yo */
 function olvidarVentaDeOtros(yo) {
-    if (leerVentaPasada()?.de !== yo.id) guardarVentaPasada(null);
+    const venta = leerVentaPasada();
+    if (!venta || venta.de === yo.id) return;
+    for (const { total } of venta.tarjetas) {
+        const que = `Venta de ${pesos(total)} con tarjeta.`;
+        if (venta.dudas.includes(total)) contarAlEntrar(venta.de, que, "");
+        else contarAlEntrar(venta.de, `${que} Si la tarjeta se cobró, regístrala sin volver a pasarla.`, "no");
+    }
+    guardarVentaPasada(null);
 }
 
 /** @returns {any} */

@@ -110,7 +110,13 @@ function cargador(pedir, recibir, fallar) {
     return cargar;
 }
 
-/** @typedef {{redibujar: () => void, recargar: () => void}} Vista */
+/**
+ * @typedef {object} Vista
+ * @property {() => void} redibujar
+ * @property {() => void} recargar
+ * @property {number} cuantos how many rows of its list are shown
+ * @property {() => Promise<void>} verMas
+ */
 /** @typedef {"recargar" | "nada" | "sin-hoja"} AlCambiar "sin-hoja" waits until no window is open. */
 
 /** Makes a loader the screen's, and runs it. @param {(auto: boolean) => void} cargar @param {AlCambiar} alCambiar */
@@ -128,16 +134,19 @@ function empezarACargar(cargar, alCambiar = "recargar") {
  * @param {object} pantalla
  * @param {string} pantalla.activo
  * @param {string} pantalla.titulo
- * @param {string | ((auto: boolean) => Promise<T>)} pantalla.ruta
+ * @param {string | ((auto: boolean, cuantos: number) => Promise<T>)} pantalla.ruta
  * @param {(datos: T, vista: Vista) => Contenido} pantalla.dibujar
  * @param {(vista: Vista, datos: T | null) => Contenido} [pantalla.cabeza]
  * @param {AlCambiar} [pantalla.alCambiar]
+ * @param {number} [pantalla.porVez] for a list that may be long: how many rows are shown at first, and more each time. The
+ * till is asked for one more, so the page knows whether there are others.
  */
-function vistaViva({ activo, titulo, ruta, dibujar, cabeza, alCambiar }) {
+function vistaViva({ activo, titulo, ruta, dibujar, cabeza, alCambiar, porVez = 0 }) {
     const vigente = vigencia();
     /** @type {T | null} */
     let datos = null;
     let error = "";
+    let pedidas = porVez;
 
     function redibujar() {
         const cuerpo = error ? aviso("error", error) : datos ? dibujar(datos, vista) : esqueleto();
@@ -147,11 +156,21 @@ function vistaViva({ activo, titulo, ruta, dibujar, cabeza, alCambiar }) {
             <div class="pila" data-llave="${datos && !error ? "datos" : "espera"}">${cuerpo}</div>`);
     }
     const cargar = cargador(
-        typeof ruta === "string" ? (auto) => api(ruta, { auto }) : ruta,
-        (respuesta) => {
+        async (auto) => {
+            const cuantos = pedidas;
+            return {
+                cuantos,
+                respuesta: await (typeof ruta === "string" ? api(ruta, { auto }) : ruta(auto, cuantos + 1)),
+            };
+        },
+        ({ cuantos, respuesta }) => {
+            // Most of what the till does changes nothing here, and a long list takes a while to draw.
+            const esLoMismo =
+                !error && cuantos === vista.cuantos && JSON.stringify(respuesta) === JSON.stringify(datos);
+            vista.cuantos = cuantos;
             datos = respuesta;
             error = "";
-            redibujar();
+            if (!esLoMismo) redibujar();
         },
         (mensaje) => {
             error = mensaje;
@@ -164,6 +183,11 @@ function vistaViva({ activo, titulo, ruta, dibujar, cabeza, alCambiar }) {
         recargar() {
             redibujar();
             cargar(false);
+        },
+        cuantos: porVez,
+        verMas() {
+            pedidas = vista.cuantos + porVez;
+            return cargar(false);
         },
     };
     marco(activo, "", titulo);

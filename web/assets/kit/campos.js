@@ -85,7 +85,7 @@ function buscador(etiqueta, valor, escribir, buscar, espera = 0) {
         finDeLaBusqueda = setTimeout(buscar, espera);
     }
     return html`
-        <div id="buscador" class="buscador">
+        <div data-llave="buscador" class="buscador">
             ${icono("buscar")}<input type="search" value="${valor}" placeholder="${etiqueta}" aria-label="${etiqueta}" autocomplete="off" ${al({ input })}>
         </div>`;
 }

@@ -49,6 +49,8 @@ function graficaDeColumnas(titulo, barras, vista) {
     );
 }
 
+const BARRAS_A_LA_VISTA = 50;
+
 /** @param {string} titulo @param {ReportRow[]} barras @param {"Tickets" | "Piezas" | "Cantidad"} unidad */
 function graficaDeBarras(titulo, barras, unidad) {
     if (!barras.length) return null;
@@ -65,7 +67,14 @@ function graficaDeBarras(titulo, barras, unidad) {
                 <svg width="100%" height="8" aria-hidden="true"><rect width="${largo}%" height="8" rx="4"/></svg><small>${cuantos}</small>
             </div>`;
     });
-    return tarjeta(titulo, [...lista, comoTabla(titulo, barras, unidad)]);
+    const resto = barras.slice(BARRAS_A_LA_VISTA);
+    const delResto = pesos(resto.reduce((suma, { total }) => suma + total, 0));
+    return tarjeta(titulo, [
+        ...lista.slice(0, BARRAS_A_LA_VISTA),
+        resto.length > 0 &&
+            html`<details data-llave="resto"><summary>Ver ${resto.length} más (${delResto})</summary><div class="pila">${lista.slice(BARRAS_A_LA_VISTA)}</div></details>`,
+        comoTabla(titulo, barras, unidad),
+    ]);
 }
 
 /** @param {string} titulo @param {ReportRow[]} barras @param {string} unidad */

@@ -34,12 +34,11 @@ function hojaEnDosPasos({ titulo, campos, motivo, revisar, comprobar, pasos, hec
     let sesion = "";
     /** @type {{valores: Valores, razon: string, resumen: Resumen} | null} */
     let revisado = null;
-    /** Then the end of what is on its way is told at the next login. */
-    let terminoLaSesion = false;
+    const quien = estado.yo;
+    /** Then the end of what is on its way is told after the next login, also to her who had left the window before. */
+    const terminoLaSesion = () => estado.yo !== quien;
     const ventana = nuevaHoja(titulo, () => {
-        terminoLaSesion = !estado.yo;
-        if (terminoLaSesion) return dejarPendiente(llave);
-        if (!pudoGuardarse) return;
+        if (terminoLaSesion() || !pudoGuardarse) return;
         olvidarPendiente(llave);
         avisar("ambar", "El cambio pudo haberse guardado. Revísalo antes de repetirlo.");
     });
@@ -76,7 +75,7 @@ function hojaEnDosPasos({ titulo, campos, motivo, revisar, comprobar, pasos, hec
             ventana.ocupada = false;
             const falla = comoFalla(error);
             if (ventana.abierta()) return fallar(falla);
-            if (terminoLaSesion) return void (pudoGuardarse || acabarPendiente(llave, "no"));
+            if (terminoLaSesion()) return void (pudoGuardarse || acabarPendiente(llave, "no"));
             olvidarPendiente(llave);
             contarFallaTardia(falla);
         }
@@ -103,7 +102,7 @@ function hojaEnDosPasos({ titulo, campos, motivo, revisar, comprobar, pasos, hec
 
     /** Who has left with "Back" is told the outcome, and stays where she is. @param {Hecho} final */
     function terminar({ mensaje, ir, despues }) {
-        if (terminoLaSesion) return acabarPendiente(llave, "si");
+        if (terminoLaSesion()) return acabarPendiente(llave, "si");
         const sigueAqui = ventana.abierta();
         pudoGuardarse = false;
         olvidarPendiente(llave);

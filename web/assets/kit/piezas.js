@@ -109,6 +109,28 @@ function filas(lista, dibujar, siNoHay) {
     return html`<div id="filas" class="filas">${lista.slice(0, cuantas).map(dibujar)}</div>`;
 }
 
+/**
+ * As much of a long list as the page shows, and the way to the rest.
+ * @template T @param {Vista} vista @param {T[]} lista @param {(parte: T[]) => Contenido} dibujar
+ */
+function porPartes(vista, lista, dibujar, hasta = `Se muestran los ${vista.cuantos} más recientes.`) {
+    return html`${dibujar(lista.slice(0, vista.cuantos))}${lista.length > vista.cuantos && finDeLaParte(hasta, vista.verMas)}`;
+}
+
+/** Of customers, whom a search finds too. @param {number} cuantos */
+function losPrimeros(cuantos) {
+    return `Se muestran los primeros ${cuantos}. Escribe para buscar a alguien más.`;
+}
+
+/** @param {string} hasta says where the list ends @param {() => Promise<void>} verMas */
+function finDeLaParte(hasta, verMas) {
+    async function seguir() {
+        await verMas();
+        frenarDobleToque("contenido");
+    }
+    return html`<div class="fin-de-la-parte">${nota(hasta)}${boton("Ver más", seguir, { ocupado: "Cargando…" })}</div>`;
+}
+
 /** @typedef {[etiqueta: string, valor: Contenido, tono?: Tono] | false} Cifra */
 
 /** @param {Cifra[]} lista */

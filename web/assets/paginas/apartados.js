@@ -28,8 +28,12 @@ function vistaApartados(filtro) {
     vistaViva({
         activo: "apartados",
         titulo: "Apartados",
-        ruta: (auto) =>
-            api(`/api/apartados?${new URLSearchParams({ filtro: estado.apFiltro, q: estado.apBuscar })}`, { auto }),
+        porVez: 500,
+        ruta: async (auto, cuantos) => {
+            const pregunta = { filtro: estado.apFiltro, q: estado.apBuscar, cuantos: String(cuantos) };
+            const pagina = await api(`/api/apartados?${new URLSearchParams(pregunta)}`, { auto });
+            return { filtro: pregunta.filtro, .../** @type {LayawaysPage} */ (pagina) };
+        },
         cabeza: (vista) => [
             buscador(
                 "Buscar por clienta, teléfono o número",
@@ -43,25 +47,23 @@ function vistaApartados(filtro) {
                 vista.recargar();
             }),
         ],
-        dibujar: htmlApartados,
+        dibujar: (pagina, vista) => (pagina.filtro === estado.apFiltro ? htmlApartados(pagina, vista) : esqueleto()),
     });
 }
 
-/** @param {LayawaysPage} pagina */
-function htmlApartados({ solo_mios, avisos: { vencidos, por_vencer, dias }, lista }) {
+/** @param {LayawaysPage} pagina @param {Vista} vista */
+function htmlApartados({ solo_mios, avisos: { vencidos, por_vencer, dias }, lista }, vista) {
+    const consejo = estado.apBuscar.trim() ? "Prueba con otra búsqueda." : "Prueba con otro filtro.";
+    const dibujar = (/** @type {LayawayView[]} */ parte) =>
+        filas(parte, filaApartado, vacio("No hay apartados aquí", consejo));
+    // The oldest of the active ones are those that nobody fetches: the ones that are due come after them.
+    const enteros = ["activos", "avisos"].includes(estado.apFiltro);
     return [
         solo_mios && aviso("info", "Aquí ves solo los apartados que tú registraste."),
         vencidos + por_vencer > 0 &&
             aviso("ambar", `${contar(vencidos, "vencido")} · ${por_vencer} por vencer en ${dias} días o menos`),
         nota("El número grande es lo que falta por pagar."),
-        filas(
-            lista,
-            filaApartado,
-            vacio(
-                "No hay apartados aquí",
-                estado.apBuscar.trim() ? "Prueba con otra búsqueda." : "Prueba con otro filtro.",
-            ),
-        ),
+        enteros ? dibujar(lista) : porPartes(vista, lista, dibujar),
     ];
 }
 

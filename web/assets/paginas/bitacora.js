@@ -4,14 +4,17 @@ function vistaBitacora() {
     vistaViva({
         activo: "mas",
         titulo: "Bitácora",
-        ruta: "/api/bitacora",
+        porVez: 300,
+        ruta: (auto, cuantos) => api(`/api/bitacora?cuantos=${cuantos}`, { auto }),
         cabeza: botonVolver,
-        dibujar: (/** @type {ActionLogRow[]} */ cambios) => [
+        dibujar: (/** @type {ActionLogRow[]} */ cambios, vista) => [
             nota("Todo lo que se cambió desde el celular: quién, cuándo, qué, cómo estaba, cómo quedó y por qué."),
-            filas(
-                cambios,
-                filaDeBitacora,
-                vacio("Sin cambios todavía", "Aquí aparecerá cada acción que hagas desde el celular."),
+            porPartes(vista, cambios, (parte) =>
+                filas(
+                    parte,
+                    filaDeBitacora,
+                    vacio("Sin cambios todavía", "Aquí aparecerá cada acción que hagas desde el celular."),
+                ),
             ),
         ],
     });

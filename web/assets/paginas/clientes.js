@@ -4,7 +4,9 @@ function vistaClientes() {
     vistaViva({
         activo: "mas",
         titulo: "Clientes y monedero",
-        ruta: (auto) => api(`/api/clientes?${new URLSearchParams({ q: estado.clBuscar })}`, { auto }),
+        porVez: 300,
+        ruta: (auto, cuantos) =>
+            api(`/api/clientes?${new URLSearchParams({ q: estado.clBuscar, cuantos: String(cuantos) })}`, { auto }),
         cabeza: (vista) => [
             botonVolver(),
             buscador(
@@ -19,32 +21,29 @@ function vistaClientes() {
     });
 }
 
-/** @param {CustomersWalletPage} pagina */
-function htmlClientes({ lista, total, con_monedero, regla }) {
+/** @param {CustomersWalletPage} pagina @param {Vista} vista */
+function htmlClientes({ lista, total, con_monedero, regla }, vista) {
     const nadie = vacio(
         "No hay clientes aquí",
         estado.clBuscar.trim() ? "Prueba con otra búsqueda." : "Se registran en la caja con su teléfono.",
     );
+    const filaDeMonedero = (/** @type {CustomersWalletPage["lista"][0]} */ cliente) =>
+        fila({
+            llave: cliente.id,
+            enlace: `#/cliente/${cliente.id}`,
+            titulo: cliente.nombre,
+            esquina: cliente.telefono,
+            importe: cliente.monedero_texto,
+            detalle: `Compró ${cliente.comprado_texto}`,
+            chips: chip(contar(cliente.compras, "ticket")),
+        });
     return [
         aviso(
             "info",
             conPuntos(contar(total, "cliente"), `${con_monedero} con monedero`, regla || "el monedero está apagado"),
         ),
         nota("El número grande es su monedero. Para corregirlo, hazlo en la caja (Clientes)."),
-        filas(
-            lista,
-            (cliente) =>
-                fila({
-                    llave: cliente.id,
-                    enlace: `#/cliente/${cliente.id}`,
-                    titulo: cliente.nombre,
-                    esquina: cliente.telefono,
-                    importe: cliente.monedero_texto,
-                    detalle: `Compró ${cliente.comprado_texto}`,
-                    chips: chip(contar(cliente.compras, "ticket")),
-                }),
-            nadie,
-        ),
+        porPartes(vista, lista, (parte) => filas(parte, filaDeMonedero, nadie), losPrimeros(vista.cuantos)),
     ];
 }
 
@@ -53,42 +52,54 @@ function vistaCliente(id) {
     vistaViva({
         activo: "mas",
         titulo: "Cliente",
-        ruta: `/api/cliente/${id}`,
+        porVez: 100,
+        ruta: (auto, cuantos) => api(`/api/cliente/${id}?cuantos=${cuantos}`, { auto }),
         cabeza: botonVolver,
         dibujar: htmlCliente,
     });
 }
 
-/** @param {CustomerWalletDetail} cliente */
-function htmlCliente(cliente) {
-    const compras = renglones(
-        cliente.compras,
-        (compra) =>
-            renglon({
-                enlace: `#/ticket/${compra.id}`,
-                titulo: `Ticket ${compra.id}`,
-                detalle: conPuntos(
-                    compra.fecha,
-                    compra.tipo,
-                    compra.monedero_texto && `usó ${compra.monedero_texto} de monedero`,
-                    compra.cancelada && "cancelado",
-                ),
-                valor: compra.total_texto,
-            }),
-        "Todavía no tiene compras registradas.",
-    );
-    const movimientos = renglones(
-        cliente.movimientos,
-        ({ que, fecha, cantidad_texto, suma }) =>
-            renglon({ titulo: que, detalle: fecha, valor: cantidad_texto, tono: suma ? "verde" : "rojo" }),
-        "Todavía no gana ni usa monedero.",
-    );
+/** @param {CustomerWalletDetail} cliente @param {Vista} vista */
+function htmlCliente(cliente, vista) {
     return [
         tarjeta(cliente.nombre, [
             cliente.telefono && nota(cliente.telefono),
             cifras(["Monedero", cliente.monedero_texto, "violeta"], ["Ha comprado", cliente.comprado_texto]),
             cliente.falta && nota(cliente.falta),
         ]),
-        tarjetas(tarjeta("Compras", compras), tarjeta("Movimientos del monedero", movimientos)),
+        tarjetas(
+            tarjeta(
+                "Compras",
+                porPartes(vista, cliente.compras, (parte) =>
+                    renglones(parte, renglonDeCompra, "Todavía no tiene compras registradas."),
+                ),
+            ),
+            tarjeta(
+                "Movimientos del monedero",
+                porPartes(vista, cliente.movimientos, (parte) =>
+                    renglones(parte, renglonDelMonedero, "Todavía no gana ni usa monedero."),
+                ),
+            ),
+        ),
     ];
+}
+
+/** @param {CustomerWalletDetail["compras"][0]} compra */
+function renglonDeCompra({ id, fecha, tipo, total_texto, monedero_texto, cancelada }) {
+    return renglon({
+        enlace: `#/ticket/${id}`,
+        titulo: `Ticket ${id}`,
+        detalle: conPuntos(
+            fecha,
+            tipo,
+            monedero_texto && `usó ${monedero_texto} de monedero`,
+            cancelada && "cancelado",
+        ),
+        valor: total_texto,
+    });
+}
+
+/** @param {CustomerWalletDetail["movimientos"][0]} movimiento */
+function renglonDelMonedero({ que, fecha, cantidad_texto, suma }) {
+    return renglon({ titulo: que, detalle: fecha, valor: cantidad_texto, tono: suma ? "verde" : "rojo" });
 }

@@ -6,7 +6,13 @@ function cuadra(diferencia) {
 }
 
 function vistaCortes() {
-    vistaViva({ activo: "corte", titulo: "Corte de caja", ruta: "/api/cortes", dibujar: htmlCortes });
+    vistaViva({
+        activo: "corte",
+        titulo: "Corte de caja",
+        porVez: 90,
+        ruta: (auto, cuantos) => api(`/api/cortes?cuantos=${cuantos}`, { auto }),
+        dibujar: htmlCortes,
+    });
 }
 
 /** @param {string} id */
@@ -20,18 +26,20 @@ function vistaCorte(id) {
     });
 }
 
-/** @param {CashCutsPage} pagina */
-function htmlCortes(pagina) {
+/** @param {CashCutsPage} pagina @param {Vista} vista */
+function htmlCortes(pagina, vista) {
     const sinTurno = esAdmin()
         ? vacio("No hay un turno abierto", "Cuando se abra la caja verás aquí el corte en curso.")
         : aviso("info", pagina.nota);
     return [
         pagina.en_curso ? htmlCorte(pagina.en_curso) : sinTurno,
         subtitulo(esAdmin() ? "Cortes anteriores" : "Tu último turno cerrado"),
-        filas(
-            pagina.cerrados,
-            filaCorte,
-            nota(esAdmin() ? "Todavía no hay cortes cerrados." : "Todavía no hay un turno tuyo cerrado."),
+        porPartes(vista, pagina.cerrados, (parte) =>
+            filas(
+                parte,
+                filaCorte,
+                nota(esAdmin() ? "Todavía no hay cortes cerrados." : "Todavía no hay un turno tuyo cerrado."),
+            ),
         ),
     ];
 }

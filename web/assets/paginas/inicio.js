@@ -49,6 +49,7 @@ function htmlInicio(datos) {
                         dia.total !== resumen.total &&
                         nota(html`Todo el día: <b>${dia.total_texto}</b> · ${contar(dia.tickets, "ticket")}`),
                 ])}
+                ${[datos.ventas, datos.entradas].some(({ length }) => length >= 500) && nota("La lista muestra lo más reciente; las cantidades cuentan todo.")}
             </div>
             ${movimientosDelDia(datos)}
         </div>`;

@@ -10,7 +10,7 @@ function vistaInventario() {
             botonVolver(),
             buscador("Buscar producto", buscado, (texto) => (buscado = texto), vista.redibujar),
         ],
-        dibujar: (/** @type {InventoryRow[]} */ productos) => htmlInventario(productos, buscado.trim().toLowerCase()),
+        dibujar: (/** @type {InventoryRow[]} */ productos) => htmlInventario(productos, sinAcentos(buscado.trim())),
     });
 }
 
@@ -18,9 +18,7 @@ function vistaInventario() {
 function htmlInventario(productos, buscado) {
     const bajos = productos.filter((producto) => producto.bajo).length;
     const lista = productos
-        .filter(
-            ({ nombre, codigo }) => nombre.toLowerCase().includes(buscado) || codigo.toLowerCase().includes(buscado),
-        )
+        .filter(({ nombre, codigo }) => sinAcentos(nombre).includes(buscado) || sinAcentos(codigo).includes(buscado))
         .sort((a, b) => Number(b.bajo) - Number(a.bajo) || a.existencia - b.existencia);
     return [
         bajos > 0 && aviso("ambar", `${contar(bajos, "producto")} con stock bajo. Van primero.`),

@@ -4,9 +4,10 @@ const PERIODOS = { hoy: "Hoy", ayer: "Ayer", semana: "Esta semana", mes: "Este m
 
 /** @param {string} ruta */
 function conPeriodo(ruta) {
-    return (/** @type {boolean} */ auto) => {
+    return (/** @type {boolean} */ auto, /** @type {number} */ cuantos) => {
         const periodo = esAdmin() ? estado.periodo.periodo : "hoy";
-        return api(`${ruta}?${new URLSearchParams(periodo === "rango" ? estado.periodo : { periodo })}`, { auto });
+        const pregunta = { ...(periodo === "rango" ? estado.periodo : { periodo }), cuantos: String(cuantos) };
+        return api(`${ruta}?${new URLSearchParams(pregunta)}`, { auto });
     };
 }
 
@@ -72,7 +73,7 @@ function htmlReporte(reporte, vista) {
                 ${graficaDeColumnas("Ventas por hora", reporte.por_hora, vista)}
                 ${graficaDeBarras("Por forma de pago", reporte.por_metodo, "Tickets")}
                 ${!solo_mi_turno && graficaDeBarras("Por cajera", reporte.por_cajero, "Tickets")}
-                ${graficaDeBarras("Por producto", reporte.por_producto, "Piezas")}`,
+                ${graficaDeBarras("Por producto", deMayorAMenor(reporte.por_producto), "Piezas")}`,
             reporte.apartados.some((barra) => barra.cantidad > 0) &&
                 graficaDeBarras("Apartados", reporte.apartados, "Cantidad"),
         ),
@@ -83,18 +84,24 @@ function htmlReporte(reporte, vista) {
     ];
 }
 
+/** The till lists first what sold the most pieces, and the bars show money. @param {ReportRow[]} barras */
+function deMayorAMenor(barras) {
+    return [...barras].sort((a, b) => b.total - a.total);
+}
+
 function vistaCancelaciones() {
     vistaViva({
         activo: "mas",
         titulo: "Cancelaciones y cambios",
+        porVez: 500,
         ruta: conPeriodo("/api/cancelaciones"),
         cabeza: (vista) => [botonVolver(), selectorDePeriodo(vista)],
         dibujar: htmlCancelaciones,
     });
 }
 
-/** @param {CancellationsPage} pagina */
-function htmlCancelaciones(pagina) {
+/** @param {CancellationsPage} pagina @param {Vista} vista */
+function htmlCancelaciones(pagina, vista) {
     return [
         pagina.solo_mi_turno && aviso("info", "Aquí ves solo lo tuyo del turno actual."),
         tarjeta(pagina.periodo_texto, [
@@ -103,10 +110,12 @@ function htmlCancelaciones(pagina) {
             par("Apartados devueltos", pagina.devoluciones_apartado),
             nota("La caja no devuelve dinero en un cambio: el valor queda como saldo a favor para la clienta."),
         ]),
-        filas(
-            pagina.lista,
-            filaCancelacion,
-            vacio("Nada que mostrar", "No hubo cancelaciones, cambios ni devoluciones en este periodo."),
+        porPartes(vista, pagina.lista, (parte) =>
+            filas(
+                parte,
+                filaCancelacion,
+                vacio("Nada que mostrar", "No hubo cancelaciones, cambios ni devoluciones en este periodo."),
+            ),
         ),
     ];
 }

@@ -38,12 +38,12 @@ async function catalogos(prueba) {
         "No puedes quitar más de lo que tiene ($50.00).",
     );
     await celular.tocar("Cancelar");
-    await celular.cambiar(
-        "Unir con otro cliente",
-        { "Cliente repetido": [1], ...MOTIVO },
-        "no se puede deshacer",
-        "Unir clientes",
-    );
+    await celular.tocar("Unir con otro cliente");
+    const repetido = caja.sql("SELECT name || '|' || substr(phone, 4) FROM customers WHERE id = 2").split("|");
+    await celular.llenar({ "Buscar por nombre": `614 ${repetido[1]}` });
+    await pagina.getByRole("radio").nth(1).waitFor({ state: "detached" });
+    await pagina.getByRole("radio").check();
+    await celular.cambiar("", MOTIVO, repetido[0], "Unir clientes");
     await celular.ir("adm/clientes");
     await pagina.getByRole("searchbox").fill("angela");
     await celular.ver(/^\d clientes?$/, "6145550199");
@@ -64,6 +64,15 @@ async function catalogos(prueba) {
         caja.sql("SELECT active FROM customers WHERE name = 'Sola'; SELECT count(*) FROM movements WHERE amount = 135"),
         "0\n1",
     );
+
+    caja.sql(
+        "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 400) INSERT INTO customers(name, created_at) SELECT 'Zoe ' || i, datetime() FROM n",
+    );
+    await celular.ir("adm/clientes");
+    await celular.tocar("Todos");
+    await celular.ver(/^4\d\d clientes$/, "Se muestran los primeros 300.");
+    await celular.tocar("Ver más");
+    await pagina.locator("a.fila", { hasText: "Zoe 99" }).waitFor({ state: "attached" });
 
     await celular.visitar("adm/inventario", HOSTIL);
     await celular.tocar("Nueva categoría");

@@ -141,7 +141,7 @@ test("the owner's day", async (prueba) => {
         // The till asks after five minutes; here its refusal is played, and the PIN is really checked.
         const vencer = () =>
             pagina.route(
-                "**/api/cortes",
+                "**/api/cortes?*",
                 (ruta) => ruta.fulfill({ status: 428, json: { error: "Ya pasó un rato." } }),
                 { times: 1 },
             );

@@ -113,6 +113,16 @@ test("a bad line", async (prueba) => {
     });
 
     await prueba.test("nothing is changed that is no longer what she saw", async () => {
+        caja.sql("INSERT INTO pay_profiles(user_id, weekly) SELECT id, 200000 FROM users WHERE name = 'Ivet'");
+        await celular.ir("adm/pagos/personal");
+        await celular.tocar("Aguinaldo");
+        await celular.rechaza({ "Efectivo personal": true }, "aguinaldo del");
+        caja.sql(`INSERT INTO payroll(user_id, kind, period_from, period_to, total, source, paid_at, paid_by)
+            SELECT user_id, 'aguinaldo', date('now', 'localtime'), date('now', 'localtime'), 1, 'bolsa', '', 1
+            FROM pay_profiles`);
+        await celular.tocar("Registrar pago");
+        await celular.ver("Esto cambió en la caja mientras lo veías.");
+
         await celular.ir("adm/caja");
         await pagina.locator(".renglon", { hasText: "$80.00" }).getByRole("button").click();
         await celular.rechaza({ Motivo: "Error" }, "Se borra el retiro de $80.00.");

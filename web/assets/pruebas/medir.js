@@ -5,6 +5,7 @@ import { Caja, NEREA } from "./caja.js";
 import { Celular } from "./celular.js";
 
 const PAGINAS = [
+    "apartados/activos",
     "apartados/todos",
     "reportes",
     "corte",

@@ -28,19 +28,28 @@ test("the end of a session", async (prueba) => {
         { cuando: "before the tap", guardados: 0, despues: "no se guardó" },
         { cuando: "with the request on its way", falla: "cortar", guardados: 0, despues: "pudo haberse guardado" },
         { cuando: "with the answer on its way", falla: "retener", guardados: 1, despues: "sí se guardó" },
+        {
+            cuando: "with its window left",
+            falla: "retener",
+            atras: true,
+            guardados: 1,
+            despues: "sí se guardó",
+        },
         { cuando: "with the answer lost", falla: "perder", guardados: 1, despues: "pudo haberse guardado" },
     ];
-    for (const { cuando, falla = "", guardados, despues } of pasos) {
+    for (const { cuando, falla = "", atras, guardados, despues } of pasos) {
         await prueba.test(`${cuando}, a withdrawal is told after the login and stored once at most`, async () => {
             const antes = Number(retiros());
+            const { retenidos } = rele;
             await celular.ir("adm/caja", "Efectivo que debe haber");
             await celular.tocar("Registrar retiro");
             await celular.rechaza({ Cantidad: "50", Motivo: "Agua" }, "Corregir");
             rele.falla = falla;
             if (falla) await celular.tocar("Registrar retiro");
-            if (falla === "retener") await hasta("the answer is on its way", () => rele.retenidos);
+            if (falla === "retener") await hasta("the answer is on its way", () => rele.retenidos > retenidos);
             else if (falla) await celular.ver("El cambio pudo haberse guardado.");
             else await pagina.context().clearCookies();
+            if (atras) await pagina.goBack();
             if (falla) await terminarSesion();
             else await celular.tocar("Registrar retiro");
             rele.falla = "";
@@ -86,6 +95,15 @@ test("the end of a session", async (prueba) => {
         await celular.entrar(NEREA);
         await celular.ver(`Falta terminar la venta de $${precio}.00 con tarjeta.`);
         await celular.ir("cobrar");
+        await celular.llenar({ "Teléfono del cliente": "6140000000" });
+        await celular.tocar(cobrar);
+        await celular.ver("Escribe el nombre del cliente nuevo");
+        const seVe = () => {
+            const { x, bottom } = document.activeElement.getBoundingClientRect();
+            return document.elementFromPoint(x + 20, bottom - 5) === document.activeElement;
+        };
+        assert.ok(await pagina.evaluate(seVe), "the field that she is sent to is covered");
+        await celular.llenar({ "Teléfono del cliente": "" });
         await celular.tocar(cobrar);
         await celular.ver("¿Se cobró?", `${nombre} ahora cuesta $${Number(precio) + 5}.00`);
         await celular.revisar("tarjeta en la terminal");
@@ -186,12 +204,13 @@ test("the end of a session", async (prueba) => {
         await celular.entrar(IVET);
         assert.doesNotMatch(await pagina.evaluate(() => JSON.stringify(localStorage)), /9300/);
         assert.equal(caja.sql("SELECT count(*) FROM sales WHERE card = 9300"), "0");
-    });
-
-    await prueba.test("a corrected name is no other person", async () => {
         await pagina.context().clearCookies();
         await pagina.reload();
         await celular.entrar(NEREA);
+        await celular.ver("Venta de $93.00 con tarjeta. Si la tarjeta se cobró");
+    });
+
+    await prueba.test("a corrected name is no other person", async () => {
         await llevar("94");
         caja.sql("UPDATE users SET name = 'Nerea Ruiz' WHERE name = 'Nerea'");
         caja.sql("INSERT INTO audit(at, action, detail) VALUES(datetime(), 'usuario', '')");

@@ -2,6 +2,7 @@
 
 interface AdminCustomers {
     monedero_activo: boolean;
+    total: number;
     clientes: (Numbers<"id" | "saldo" | "monedero" | "apartados"> &
         Texts<"nombre" | "telefono"> &
         MaybeTexts<"debe_desde">)[];
@@ -25,8 +26,9 @@ type AdminCategory = Numbers<"id" | "precio" | "existencia" | "minimo"> &
 interface AdminCategories {
     categorias: AdminCategory[];
     automaticas: (Numbers<"id" | "importe" | "piezas" | "precio"> & Texts<"nombre">)[];
-    entradas: (Texts<"categoria" | "fecha" | "lote" | "nota" | "quien"> & Numbers<"costo" | "piezas">)[];
 }
+
+type StockEntry = Texts<"fecha" | "lote" | "nota" | "quien"> & Numbers<"costo" | "piezas">;
 
 type AdminUser = Numbers<"id"> & Texts<"nombre" | "rol" | "tipo"> & Flags<"activo" | "hombre">;
 

@@ -81,6 +81,12 @@ Answer show_categories(Db& db, const User&, const Json&)
     };
 }
 
+Answer show_category_entries(Db& db, const User&, const SoloId& body)
+{
+    const auto entries = TRY(list_category_entries(db, body.id, most_entries));
+    return Json{{"entradas", stock_entry_rows(entries)}};
+}
+
 Answer edit_category(Db& db, const User& user, const CategoriaDatos& body)
 {
     if (body.id != 0)

@@ -70,16 +70,44 @@ Json same_phone_rows(std::span<const CustomerName> customers)
     return rows;
 }
 
+struct FoundCustomers {
+    std::vector<CustomerRow> first;
+    std::int64_t count = 0; ///< in all
+};
+
+Result<FoundCustomers> find_customers(Db& db, const Busqueda& search, const WalletBalances& wallets)
+{
+    const std::string sought = first_characters(trim(search.buscar), longest_search);
+    const std::int64_t most = std::max<std::int64_t>(0, search.cuantos.value_or(most_customers));
+    if (!search.solo_deuda && !search.solo_monedero) { // then only the accounts that are shown need to be read
+        auto first = TRY(list_customers(db, sought, most, false));
+        const std::int64_t count = TRY(count_customers(db, sought));
+        return FoundCustomers{std::move(first), count};
+    }
+
+    auto all = TRY(list_customers(db, sought, no_limit, search.solo_deuda));
+    if (search.solo_monedero)
+        std::erase_if(all, [&](const CustomerRow& customer) {
+            const auto wallet = wallets.find(customer.id);
+            return wallet == wallets.end() || wallet->second <= 0;
+        });
+    const std::int64_t count = std::ssize(all);
+    all.resize(std::min(most, count));
+    return FoundCustomers{std::move(all), count};
+}
+
 } // namespace
 
 Answer show_customers(Db& db, const User&, const std::optional<Busqueda>& body)
 {
     const Busqueda search = body.value_or(Busqueda{});
     const WalletBalances wallets = TRY(list_wallet_balances(db));
-    const std::string sought = first_characters(trim(search.buscar), longest_search);
-    const auto customers = TRY(list_customers(db, sought, most_customers, search.solo_deuda));
+    const FoundCustomers customers = TRY(find_customers(db, search, wallets));
     const WalletConfig wallet = TRY(load_wallet_config(db));
-    return Json{{"clientes", customer_list_rows(customers, wallets)}, {"monedero_activo", wallet.on}};
+    Json page{{"clientes", customer_list_rows(customers.first, wallets)}, {"monedero_activo", wallet.on}};
+    if (search.cuantos)
+        page["total"] = customers.count;
+    return page;
 }
 
 Answer show_customer(Db& db, const User&, const SoloId& body)

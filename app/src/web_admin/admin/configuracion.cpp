@@ -1,3 +1,4 @@
+#include "comun/texto.h"
 #include "db/base/bitacora.h"
 #include "db/base/limites.h"
 #include "db/respaldos/copias.h"
@@ -20,8 +21,16 @@ std::string readable_action(std::string action)
     return action;
 }
 
-Json audit_rows(std::span<const AuditRow> entries)
+/// By what is shown of an entry.
+Result<Json> search_log(Db& db, const Tramo& wanted)
 {
+    const std::string sought = to_search_form(trim(wanted.buscar));
+    const auto is_sought = [&](const AuditRow& entry) {
+        return sought.empty() ||
+               to_search_form(fmt::format("{} {} {}", entry.user, readable_action(entry.action), entry.detail))
+                   .contains(sought);
+    };
+    const auto entries = TRY(search_audit(db, wanted.cuantos.value_or(most_audit_rows), is_sought));
     Json rows = Json::array();
     for (const AuditRow& entry : entries)
         rows.push_back({
@@ -56,7 +65,7 @@ BackendResult<std::string> to_setting_text(const Json& value)
 
 } // namespace
 
-Answer show_settings(Db& db, const User&, const Json&)
+Answer show_settings(Db& db, const User&, const Json& body)
 {
     Json settings = Json::object();
     for (const SettingRule& rule : list_setting_rules())
@@ -65,8 +74,8 @@ Answer show_settings(Db& db, const User&, const Json&)
             settings[std::string(rule.key)] = text;
         }
     const auto folder = TRY(first_backup_folder(db));
-    const auto audit = TRY(list_audit(db, most_audit_rows));
-    return Json{{"ajustes", settings}, {"respaldo_en", text_or_null(folder)}, {"bitacora", audit_rows(audit)}};
+    const Json audit = TRY(search_log(db, read_stretch(body)));
+    return Json{{"ajustes", settings}, {"respaldo_en", text_or_null(folder)}, {"bitacora", audit}};
 }
 
 Answer edit_settings(Db& db, const User& user, const Json& body)

@@ -12,14 +12,25 @@ struct SoloId {
     JSON_FIELDS(id)
 };
 
+/// Of a long list.
+struct Tramo {
+    std::string buscar;
+    std::optional<std::int64_t> cuantos;
+
+    JSON_FIELDS(buscar, cuantos)
+    JSON_MAY_LACK(buscar, cuantos)
+};
+
 // -- customers
 
 struct Busqueda {
     std::string buscar;
     bool solo_deuda = false;
+    bool solo_monedero = false;
+    std::optional<std::int64_t> cuantos; ///< rows at most; with it, the answer tells how many there are in all
 
-    JSON_FIELDS(buscar, solo_deuda)
-    JSON_MAY_LACK(buscar, solo_deuda)
+    JSON_FIELDS(buscar, solo_deuda, solo_monedero, cuantos)
+    JSON_MAY_LACK(buscar, solo_deuda, solo_monedero, cuantos)
 };
 
 struct ClienteDatos {

@@ -36,6 +36,7 @@ constexpr Operation operations[]{
     {"monedero_ajustar", changes, with_body<correct_wallet>},
 
     {"ver_categorias", reads, show_categories},
+    {"ver_entradas", reads, with_body<show_category_entries>},
     {"categoria_guardar", changes, with_body<edit_category>},
     {"categoria_borrar", changes, with_body<remove_category>},
     {"categoria_entrada", changes, with_body<receive_goods>},
@@ -90,6 +91,11 @@ Json done(std::string_view message, Json more)
 {
     more["mensaje"] = message;
     return more;
+}
+
+Tramo read_stretch(const Json& body)
+{
+    return read_json_value<Tramo>(body).value_or(Tramo{});
 }
 
 Json text_or_null(const std::optional<std::string>& text)

@@ -33,6 +33,7 @@ Answer correct_wallet(Db& db, const User& user, const Monedero& body);
 
 // -- categorias.cpp
 Answer show_categories(Db& db, const User& user, const Json& ignored);
+Answer show_category_entries(Db& db, const User& user, const SoloId& body);
 Answer edit_category(Db& db, const User& user, const CategoriaDatos& body);
 Answer remove_category(Db& db, const User& user, const SoloId& body);
 Answer receive_goods(Db& db, const User& user, const Entrada& body);
@@ -75,12 +76,12 @@ Answer add_pack_instalment(Db& db, const User& user, const AbonoPaca& body);
 Answer remove_pack(Db& db, const User& user, const SoloId& body);
 
 // -- configuracion.cpp
-Answer show_settings(Db& db, const User& user, const Json& ignored);
+Answer show_settings(Db& db, const User& user, const Json& body);
 Answer edit_settings(Db& db, const User& user, const Json& body);
 Answer make_backup(Db& db, const User& user, const Json& ignored);
 
 // -- papelera.cpp
-Answer show_recycle_bin(Db& db, const User& user, const Json& ignored);
+Answer show_recycle_bin(Db& db, const User& user, const Json& body);
 Answer remove_ticket(Db& db, const User& user, const SoloId& body);
 Answer remove_layaway(Db& db, const User& user, const SoloId& body);
 Answer recover_entry(Db& db, const User& user, const SoloId& body);
@@ -89,6 +90,9 @@ Answer recover_entry(Db& db, const User& user, const SoloId& body);
 
 /// The answer of a change: a sentence for the phone to show, and perhaps some more members.
 Json done(std::string_view message, Json more = Json::object());
+
+/// Which rows of a long list a page wants. One that doesn't say may send anything.
+Tramo read_stretch(const Json& body);
 
 Json text_or_null(const std::optional<std::string>& text);
 Result<Date> parse_day(std::string_view typed);

@@ -6,6 +6,8 @@
 #include "db/pagos/nomina.h"
 #include "web_admin/admin/operaciones_test.h"
 
+#include <fmt/format.h>
+
 namespace tendora::web_admin {
 namespace {
 
@@ -17,6 +19,13 @@ TEST_F(AdminOperations, ShowsCustomers)
     EXPECT_EQ(run("ver_clientes", R"([" mar ",true])"_j), R"({"monedero_activo":true,"clientes":[{"id":1,
         "nombre":"Marta","telefono":"6141234567","limite":90000,"saldo":50000,"debe_desde":"2026-03-05 10:00:00",
         "apartados":1,"monedero":700}]})"_j);
+    const auto search = [&](const Json& body) {
+        const Json page = run("ver_clientes", body);
+        return fmt::format("{} de {}", page["clientes"].size(), page["total"].dump());
+    };
+    EXPECT_EQ(search({{"cuantos", 1}}), "1 de 3");
+    EXPECT_EQ(search({{"cuantos", -1}, {"buscar", "614 123"}}), "0 de 1");
+    EXPECT_EQ(search({{"cuantos", 9}, {"solo_monedero", true}}), "1 de 1");
 
     for (Cents amount = 1; amount <= 120; ++amount) {
         ASSERT_TRUE(register_credit_payment(db, ana, 1, 1, amount, "efectivo"));
@@ -45,6 +54,9 @@ TEST_F(AdminOperations, ShowsTheCatalogueTheStaffAndTheDrawer)
         "automaticas":[{"id":3,"nombre":"Prenda $500","precio":50000,"piezas":1,"importe":50000}],
         "entradas":[{"fecha":"2026-03-05 10:00:00","quien":"Rosa","categoria":"Falda","piezas":6,"costo":900,
          "lote":"L1","nota":"Lana"}]})"_j);
+    for (int later = 0; later < 50; ++later)
+        ASSERT_TRUE(register_stock_entry(db, rosa, 1, 1, 0, "", ""));
+    EXPECT_EQ(run("ver_entradas", {2})["entradas"][0]["nota"], "Lana");
     EXPECT_EQ(run("ver_usuarios"), R"({"yo":1,"usuarios":[
         {"id":1,"nombre":"Rosa","rol":"admin","activo":true,"hombre":false,"tipo":"Administradora"},
         {"id":2,"nombre":"Ana","rol":"empleada","activo":true,"hombre":false,"tipo":"Empleada"}]})"_j);
@@ -64,6 +76,11 @@ TEST_F(AdminOperations, ShowsTheSettingsAndTheRecycleBin)
     EXPECT_EQ(page["respaldo_en"], "/a");
     EXPECT_EQ(page["bitacora"][0],
               R"({"fecha":"2026-03-05 10:00:00","quien":"—","accion":"cliente de usuario","detalle":"Luz"})"_j);
+    for (int later = 0; later < 1100; ++later)
+        ASSERT_TRUE(write_audit(db, ana.id, "abrir_cajon", "Cambio"));
+    page = run("ver_config", {{"buscar", "CLIENTE DE USUARIO lúz"}, {"cuantos", 5}});
+    EXPECT_EQ(page["bitacora"].size(), 1) << page;
+    EXPECT_EQ(run("ver_config", {{"buscar", "cajon"}, {"cuantos", 900}})["bitacora"].size(), 900);
     EXPECT_EQ(run("ver_papelera"), R"({"papelera":[{"id":1,"fecha":"2026-03-05 10:00:00","quien":"Rosa",
         "tipo":"cliente","que":"Cliente Luz","recuperado":null,"recupero":"","nota":""}]})"_j);
 }

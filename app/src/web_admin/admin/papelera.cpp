@@ -31,9 +31,9 @@ Json recycle_bin_rows(std::span<const TrashEntry> entries)
 
 } // namespace
 
-Answer show_recycle_bin(Db& db, const User&, const Json&)
+Answer show_recycle_bin(Db& db, const User&, const Json& body)
 {
-    const auto entries = TRY(list_trash(db, most_entries));
+    const auto entries = TRY(list_trash(db, read_stretch(body).cuantos.value_or(most_entries)));
     return Json{{"papelera", recycle_bin_rows(entries)}};
 }
 
