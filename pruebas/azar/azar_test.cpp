@@ -152,6 +152,7 @@ protected:
         const std::int64_t repeats = dice.chance(10) ? dice.below(5) : 0;
         note("presses {}{}{}{}, and {} more while it is held", mods.ctrl ? "Ctrl+" : "", mods.shift ? "Shift+" : "",
              mods.alt ? "Alt+" : "", name_of(key), repeats);
+        const WidgetId before = window.context().top_layer();
         window.push_key(key, mods);
         for (std::int64_t i = 0; i < repeats; ++i)
             window.push_key(key, mods, true);
@@ -159,7 +160,7 @@ protected:
         const bool has_stops = std::ranges::any_of(list_reachable(), [&](const Drawn* item) {
             return item->kind != DrawnKind::option && item->layer == window.context().top_layer();
         });
-        if (key == Key::tab && !mods.ctrl && !mods.alt && has_stops &&
+        if (key == Key::tab && !mods.ctrl && !mods.alt && has_stops && window.context().top_layer() == before &&
             std::ranges::none_of(drawn(), &Drawn::focused))
             fail("Tab leads nowhere.");
     }
@@ -221,14 +222,15 @@ protected:
     /// The second time there is nothing to store.
     void save_twice()
     {
+        static constexpr std::string_view saves[]{"Guardar", "Guardar letras", "Guardar sueldo"};
         const auto is_save = [](const Drawn& item) {
-            return item.kind == DrawnKind::button && item.text == "Guardar";
+            return item.kind == DrawnKind::button && std::ranges::count(saves, item.text) > 0;
         };
         const Drawn* const found = choose(is_save);
         if (!found)
             return click();
         const WidgetId save = found->id;
-        note("clicks \"Guardar\" twice");
+        note("clicks \"{}\" twice", found->text);
         window.click(found->seen.center());
         window.wait(1);
         const Drawn* const again = find(save);
@@ -238,7 +240,7 @@ protected:
         const std::int64_t before = count_writes();
         window.click(again->seen.center());
         if (const std::int64_t rows = count_writes() - before)
-            fail("\"Guardar\" without a change wrote {} rows.", rows);
+            fail("Saving without a change wrote {} rows.", rows);
     }
 
     void look_at_phone()

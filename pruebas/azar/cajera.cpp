@@ -1,7 +1,9 @@
 #include "pruebas/azar/cajera.h"
 
+#include "comun/texto.h"
 #include "estado/calculadora.h"
 #include "estado/venta.h"
+#include "servicios/prenda.h"
 #include "servicios/sesion.h"
 
 #include <algorithm>
@@ -66,12 +68,16 @@ Cashier::Garment Cashier::choose_garment()
     static constexpr Cents prices[]{35'00, 99'50, 150'00, 280'00};
     const std::vector<Category> categories = list_categories(db, false).value();
     std::vector<const Category*> coded;
-    for (const Category& category : categories)
-        if (!category.barcode.empty())
+    for (const Category& category : categories) // a shorter one, or one of signs alone, is no code to the till
+        if (category.barcode.size() > 2 && has_code(category, keep_name_chars(category.barcode)))
             coded.push_back(&category);
     const Drawn* const field = find_focus_in_window();
+    const WidgetId top = window.context().top_layer();
+    const bool list_is_open = top && std::ranges::none_of(drawn(), [&](const Drawn& item) {
+                                  return item.kind == DrawnKind::window && item.layer == top;
+                              });
     const bool takes_price =
-        !app.sale.renaming_line && (!field || (field->name == name_field && field->text.empty()));
+        !app.sale.renaming_line && !list_is_open && (!field || (field->name == name_field && field->text.empty()));
     if (coded.empty() || (takes_price && dice.chance(30))) {
         const Cents price = dice.pick(prices);
         return {.entry = format_cents_plain(price), .category = {}, .price = price};
@@ -109,18 +115,26 @@ const Drawn* Cashier::find_focus_in_window() const
     return found == drawn().end() ? nullptr : &*found;
 }
 
-void Cashier::ring_up()
+/// A reason, a search, a NIP: what is typed there stays in sight.
+bool Cashier::asks_for_words() const
 {
     static constexpr std::string_view watched[]{"Efectivo",     "Tarjeta",  "Transferencia", "Monedero", "Cantidad",
                                                 "Pago inicial", "Anticipo", "Porcentaje",    name_field};
-    if (const Drawn* field = find_focus_in_window();
-        field && std::ranges::find(watched, field->name) == std::end(watched))
-        return; // it asks for words: a reason, a search, a NIP
+    const Drawn* const field = find_focus_in_window();
+    return field && std::ranges::find(watched, field->name) == std::end(watched);
+}
+
+void Cashier::ring_up()
+{
+    constexpr double to_take_the_scanner = .2;
+    window.wait(to_take_the_scanner);
+    if (asks_for_words())
+        return;
     std::set<std::string> shown;
     for (const Drawn& item : drawn())
         shown.insert(item.text);
     const Garment garment = choose_garment();
-    if (counts(garment) || HasFailure())
+    if (counts(garment) || HasFailure() || asks_for_words())
         return;
     const bool says_why = std::ranges::any_of(drawn(), [&](const Drawn& item) {
         return item.kind == DrawnKind::text && !shown.contains(item.text) &&

@@ -10,6 +10,7 @@ namespace tendora::model {
 class Cashier : public Person {
 protected:
     void serve();
+    bool asks_for_words() const;
     void ring_up(); ///< whatever lies over the screen
     bool is_at_the_counter() const;
     void empty_entry();

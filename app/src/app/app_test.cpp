@@ -101,16 +101,18 @@ TEST_F(ProgramTest, LoginAsksForTheRightPin)
     EXPECT_FALSE(till.shows("Bienvenida, Ana"));
 }
 
-TEST_F(ProgramTest, NinePeopleLeaveTheLoginsButtonInSight)
+TEST_F(ProgramTest, NinePeopleWithFullNamesLeaveTheLoginsButtonInSight)
 {
-    for (int i = 1; i <= 7; ++i)
-        ASSERT_TRUE(create_user(app.db, rosa, fmt::format("María Guadalupe Zúñiga {}", i), "7391", "empleada"));
-    app.user.reset();
     till.context().set_screen({1100, 680});
-    till.picture();
-    const Drawn* enter = till.find("Entrar (Enter)");
-    ASSERT_TRUE(enter) << till.everything();
-    EXPECT_EQ(enter->seen, enter->rect);
+    for (int i = 3; i <= 9; ++i) {
+        const std::string name = fmt::format("María Guadalupe Hernández Villanueva {}", i);
+        ASSERT_TRUE(create_user(app.db, rosa, name, "7391", "empleada"));
+        app.user.reset();
+        till.picture();
+        const Drawn* enter = till.find("Entrar (Enter)");
+        ASSERT_TRUE(enter) << till.everything();
+        EXPECT_EQ(enter->seen, enter->rect) << i;
+    }
 }
 
 TEST_F(ProgramTest, AnAdministratorsShortPinHasToBeReplaced)
@@ -440,11 +442,15 @@ TEST(StartTest, AStoreThatWasLostIsNoNewShop)
     ASSERT_TRUE(write_file(store, std::string(8192, 'x')));
     expect_way_back("damaged: ");
     ASSERT_TRUE(std::filesystem::remove(store));
-    ASSERT_TRUE(write_file(folder / ".caja", "caja"));
     expect_way_back("gone: ");
 
     std::filesystem::copy_file(backup, store);
     EXPECT_EQ(start().error, std::nullopt);
+
+    // What emptied the store may have cut off its copy too.
+    ASSERT_TRUE(write_file(store, ""));
+    std::filesystem::resize_file(backup, 8192);
+    EXPECT_TRUE(start().error.value_or("").contains("Cierra el programa y avisa."));
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "app/arranque.h"
 
 #include "comun/archivos.h"
+#include "comun/texto.h"
 #include "db/base/abrir.h"
 #include "db/respaldos/rescate.h"
 #include "estado/remoto.h"
@@ -27,7 +28,7 @@ bool has_lost_its_data(const fs::path& data_dir)
     std::error_code unreadable;
     const fs::path store = data_dir / store_file;
     const bool is_empty = !fs::exists(store, unreadable) ? !unreadable : fs::file_size(store, unreadable) == 0;
-    return is_empty && find_sound_backup(data_dir / "respaldos");
+    return is_empty && holds_backups(data_dir / "respaldos");
 }
 
 /// The usual advice for a failed read, to make a backup, is of no use here.
@@ -45,6 +46,8 @@ std::string describe_opening_error(const fs::path& store, const AppError& error)
     }
     if (reason.ends_with('.'))
         reason.pop_back();
+    if (!reason.empty())
+        reason[0] = lower_ascii_letter(reason[0]);
     return fmt::format("No se pudo abrir la base de datos en {}: {}. Tus datos no se tocaron. {}", store.string(),
                        reason, advice);
 }
@@ -71,16 +74,17 @@ Result<OpenedStore> open_store(const std::filesystem::path& data_dir)
             .db = std::move(empty), .mode = Mode::SecondComputer, .data_dir = data_dir, .remote = remote};
     }
     const fs::path path = data_dir / store_file;
+    const bool has_lost_it = has_lost_its_data(data_dir);
     std::error_code unreadable;
-    if (!fs::exists(path, unreadable) && !unreadable && !fs::exists(data_dir / till_marker, unreadable) &&
-        !unreadable) {
+    if (!has_lost_it && !fs::exists(path, unreadable) && !unreadable &&
+        !fs::exists(data_dir / till_marker, unreadable) && !unreadable) {
         std::optional<std::string> failure = describe_unreadable_connection(data_dir);
         const Mode mode = failure ? Mode::Till : Mode::FirstRun;
         Db empty = TRY(open_memory_database());
         return OpenedStore{.db = std::move(empty), .mode = mode, .data_dir = data_dir, .error = std::move(failure)};
     }
     std::string error;
-    if (has_lost_its_data(data_dir)) {
+    if (has_lost_it) {
         error =
             fmt::format("El archivo de los datos, {}, está vacío o ya no está. {}\n\nSi de verdad quieres empezar "
                         "de cero, mueve también la carpeta «respaldos».",

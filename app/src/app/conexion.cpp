@@ -80,8 +80,9 @@ std::string fit_connection(const RemoteState& remote, const Ui& bar, float room)
 }
 
 /// Whoever has looked says so; until then it would be entered twice.
-void draw_doubt(Ui& ui, std::string& doubt)
+void draw_doubt(Ui& ui, RemoteState& remote)
 {
+    const std::string doubt = describe_doubt(remote);
     if (doubt.empty())
         return;
     constexpr float button_width = 150;
@@ -91,7 +92,7 @@ void draw_doubt(Ui& ui, std::string& doubt)
                 label_wrapped(text, doubt, {.pt = 15, .semi = true, .color = rgb(253, 186, 116)});
             });
             if (action_button(row, "Ya lo revisé", look::secondary, button_width, 38).clicked)
-                doubt.clear();
+                remote.tables_in_doubt.clear();
         });
     });
 }
@@ -156,7 +157,7 @@ void draw_connection(App& app, Ui& bar, float room)
 
 void draw_connection_problem(App& app, Ui& ui)
 {
-    draw_doubt(ui, app.remote->doubt);
+    draw_doubt(ui, *app.remote);
     const std::string& problem =
         hold_still(ui, app.remote->needs_pin ? "" : app.remote->status); // else that window says it
     if (!problem.empty())

@@ -166,6 +166,25 @@ TEST_F(SecondComputerTest, AConflictIsToldAndWhatWasTypedCanBeSavedAgain)
     EXPECT_EQ(texts(till, "SELECT name||price||' '||stock FROM categories"), Texts{"Blusa18000 10"});
 }
 
+TEST_F(SecondComputerTest, ALetterThatTheTillHasGivenAwayStaysTyped)
+{
+    ASSERT_TRUE(save_category(till, rosa, {.name = "Falda", .price = 90'00}));
+    home.refresh();
+    window.click("Configuración");
+    window.click("Categorías");
+    window.fill("Blusa", "b");
+    ASSERT_TRUE(till.run("UPDATE categories SET letter='b' WHERE name='Falda'"));
+    window.click("Guardar letras");
+    EXPECT_TRUE(home.status().starts_with("No se guardó en la caja del negocio.")) << home.status();
+    home.finish_download();
+    EXPECT_EQ(window.field("Blusa")->text, "b");
+    window.click("Guardar letras");
+    EXPECT_TRUE(window.shows("La letra \"b\" está repetida.")) << window.everything();
+    window.fill("Falda", "f");
+    window.click("Guardar letras");
+    EXPECT_EQ(texts(till, "SELECT letter FROM categories ORDER BY id"), (Texts{"b", "f"}));
+}
+
 TEST_F(SecondComputerTest, EveryFormKeepsWhatTheTillDidNotTake)
 {
     ASSERT_TRUE(register_customer_by_phone(till, ana, "Eva", "6145550000"));
@@ -254,6 +273,20 @@ TEST_F(SecondComputerTest, WhatNobodyKnowsIsSaidUntilSomebodyHasLooked)
     window.click("Ya lo revisé");
     EXPECT_FALSE(window.shows_part("no se sabe"));
 
+    // Only the till can tell, and she cannot ask it.
+    page.lose_changes(0, 2);
+    save_new_customer("Eva");
+    home.app.remote->download.reset();
+    window.click("Guardar");
+    EXPECT_EQ(home.status(), "Todavía no se sabe si se guardó en la caja del negocio.");
+    page.lose_changes(0, 2);
+    withdraw();
+    EXPECT_TRUE(window.shows_part("Revísalo en Clientes, Caja y corte antes de repetirlo."));
+    home.refresh();
+    window.click("Ya lo revisé");
+    ASSERT_TRUE(till.run("DELETE FROM customers"));
+    home.refresh();
+
     // The fresh copy tells: what has arrived isn't offered again, and what has not is.
     for (const bool arrived : {true, false}) {
         page.lose_changes(arrived ? 0 : 2, 2);
@@ -264,6 +297,21 @@ TEST_F(SecondComputerTest, WhatNobodyKnowsIsSaidUntilSomebodyHasLooked)
         home.finish_download();
     }
     EXPECT_EQ(customers(till), (Texts{"Inés", "Olga"}));
+
+    window.click("Inventario");
+    window.click("Blusa");
+    for (const bool arrived : {true, false}) {
+        page.lose_changes(arrived ? 0 : 2, 2);
+        window.fill("Existencia", arrived ? "12" : "20");
+        window.click("Guardar");
+        ASSERT_TRUE(till.run("UPDATE categories SET price=price+100"));
+        home.finish_download();
+        page.lose_changes(0, 0);
+        EXPECT_FALSE(window.shows_part("Otra persona")) << "it was herself";
+        window.click("Guardar");
+        home.finish_download();
+    }
+    EXPECT_EQ(texts(till, "SELECT stock||' '||price FROM categories"), Texts{"20 15200"});
 }
 
 TEST_F(SecondComputerTest, WhatNeedsAPinOfTheTillIsRefusedInPlainWords)

@@ -14,10 +14,13 @@
 #include "servicios/ticket_en_curso.h"
 #include "servicios/turno.h"
 #include "widgets/campos.h"
+#include "widgets/fichas.h"
 #include "widgets/formulario.h"
 #include "widgets/kit.h"
 
 #include <fmt/format.h>
+
+#include <cmath>
 
 namespace tendora {
 
@@ -65,14 +68,45 @@ void draw_first_admin_panel(App& app, Ui& ui)
     });
 }
 
-void draw_person(Ui& ui, const User& user, LoginForm& login)
+constexpr TextStyle person_name{.pt = 18, .semi = true};
+constexpr float person_margin = 16;
+constexpr float person_line = 24;
+
+/// One for all, as the longest name wants it. Full names take several lines.
+Vec person_size(const Ui& ui, std::span<const User> staff)
 {
-    constexpr TextStyle name{.pt = 18, .semi = true};
-    constexpr TextStyle role{.pt = 15};
-    constexpr float margin = 16;
+    constexpr float narrowest = 170;
+    constexpr float widest = 296; // three fill the wide card
+    constexpr float without_name = 40;
+    Vec size{narrowest, 0};
+    for (const User& user : staff) {
+        const float wanted = std::ceil(ui.measure(user.name, person_name).x) + 2 * person_margin;
+        const auto lines = break_name(ui, user.name, person_name, widest - 2 * person_margin);
+        size.x = std::max(size.x, std::min(wanted, widest));
+        size.y = std::max(size.y, without_name + person_line * static_cast<float>(lines.size()));
+    }
+    return size;
+}
+
+/// The name's lines and the role, as one block in the middle.
+void paint_person(Ui& ui, Rect tile, const User& user, Color ink)
+{
+    constexpr float role_height = 22;
+    std::vector<std::string> lines = break_name(ui, user.name, person_name, tile.width() - 2 * person_margin + 1);
+    const float height = person_line * static_cast<float>(lines.size()) + role_height;
+    Rect line = Rect::at({tile.min.x, tile.center().y - height / 2}, {tile.width(), person_line});
+    for (const std::string& text : lines) {
+        ui.paint_centered(line, text, {.pt = person_name.pt, .semi = true, .color = ink});
+        line = line.moved({0, person_line});
+    }
+    ui.paint_centered(Rect::at(line.min, {tile.width(), role_height}), role_word(user), {.pt = 15, .color = ink});
+}
+
+void draw_person(Ui& ui, Vec size, const User& user, LoginForm& login)
+{
     constexpr float radius = 8;
     const bool selected = login.selected_user == user.id;
-    const Rect rect = ui.take({std::max(170.f, ui.measure(user.name, name).x + 2 * margin), 64});
+    const Rect rect = ui.take(size);
     const Response button = ui.sense(rect, ui.child(static_cast<std::uint64_t>(user.id)));
     ui.report(DrawnKind::button, user.name, button, true, selected);
 
@@ -81,12 +115,7 @@ void draw_person(Ui& ui, const User& user, LoginForm& login)
         ui.stroke(rect, button.hovered ? color::hover_border : color::border, radius);
     if (button.focused)
         ui.stroke(rect.expanded(-2), selected ? color::white : color::primary, radius - 2, 2);
-    const auto paint = [&](std::string_view text, TextStyle style, float from, float to) {
-        style.color = selected ? color::white : color::dark;
-        ui.paint_centered({{rect.min.x, rect.min.y + from}, {rect.max.x, rect.min.y + to}}, text, style);
-    };
-    paint(user.name, name, 8, 34);
-    paint(role_word(user), role, 32, 56);
+    paint_person(ui, rect, user, selected ? color::white : color::dark);
 
     if (button.clicked) {
         login.selected_user = user.id;
@@ -119,8 +148,9 @@ void draw_login_card(App& app, Ui& ui)
     const auto& staff = remembered(app.db, list_active_staff);
     if (staff)
         ui.row({.wrap = true}, [&](Ui& people) {
+            const Vec size = person_size(people, *staff);
             for (const User& user : *staff)
-                draw_person(people, user, login);
+                draw_person(people, size, user, login);
         });
     else
         error_text(ui, display_app_error(staff.error()));
@@ -139,12 +169,17 @@ std::string describe_shift(const std::optional<Shift>& shift)
     return fmt::format("Turno abierto por {} desde {}", shift->opener, timestamp_to_display(shift->opened_at));
 }
 
-/// Wider for many people, or "Entrar" would lie below the edge of a low window.
-float login_card_width(App& app)
+/// Wider for many people or long names, or "Entrar" would lie below the edge of a low window.
+float login_card_width(const Ui& ui, App& app)
 {
-    constexpr std::size_t few = 6;
+    constexpr float narrow = 600;
+    constexpr float wide = 940;
+    constexpr std::size_t most_rows = 2;
     const auto& staff = remembered(app.db, list_active_staff);
-    return staff && staff->size() > few ? 940 : 600;
+    if (!staff)
+        return narrow;
+    const auto beside_each_other = static_cast<std::size_t>(narrow / (person_size(ui, *staff).x + ui.gap.x));
+    return staff->size() > most_rows * beside_each_other ? wide : narrow;
 }
 
 void draw_login_panel(App& app, Ui& ui)
@@ -152,7 +187,7 @@ void draw_login_panel(App& app, Ui& ui)
     draw_page(ui, 50, [&](Ui& page) {
         page_heading(page, 46, app.settings.business_name);
         page.space(16);
-        page_card(page, login_card_width(app), [&](Ui& card) { draw_login_card(app, card); });
+        page_card(page, login_card_width(page, app), [&](Ui& card) { draw_login_card(app, card); });
         page.space(16);
         muted_label(page, describe_shift(look_up_quietly(app, get_open_shift)));
     });

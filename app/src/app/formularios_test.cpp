@@ -1,5 +1,8 @@
 /// Every form that is filled from the store and follows it while it is open.
+#include "comun/fechas.h"
+#include "db/caja/caja.h"
 #include "db/clientes/clientes.h"
+#include "db/pagos/pacas.h"
 #include "db/pagos/sueldos.h"
 #include "pruebas/mostrador/mostrador.h"
 
@@ -10,35 +13,50 @@ class Forms : public TillTest {
 protected:
     std::string read(const char* query) { return app.db.value<std::string>(query).value_or("(nada)"); }
     std::int64_t count_writes() { return app.db.value<std::int64_t>("SELECT total_changes()").value(); }
+    bool says_done() const { return app.status && !app.status->is_error; }
 };
 
 TEST_F(Forms, StoreWhatWasTypedOnceAndNothingElse)
 {
+    begin_shift();
     ASSERT_TRUE(register_customer_by_phone(app.db, rosa, "Eva", "6145550000"));
-    ASSERT_TRUE(save_pay_profile(app.db, rosa, {.user_id = rosa.id, .weekly = 2'300'00}));
+    ASSERT_TRUE(save_pay_profile(app.db, rosa, {.user_id = rosa.id, .weekly = 2'300'00, .frequency = "diaria"}));
+    ASSERT_TRUE(withdraw_cash_approved_by(app.db, rosa, app.shift->id, 100'00, "Bolsas", rosa));
+    ASSERT_TRUE(buy_pack_from_supplier(app.db, rosa, {.day = today_text(), .price = 900'00, .source = "bolsa"}));
+    ASSERT_TRUE(app.db.run("UPDATE customers SET imported_balance=5000, imported_since='2026-03-01 10:00:00'"));
     add_category("Blusa", 150'00, 10);
 
     const struct {
         Screen screen;
         std::vector<std::string_view> way; ///< to the form
-        std::string_view field, typed, save;
+        std::string_view field, typed;
+        std::vector<std::string_view> save;
         std::string elsewhere; ///< what a phone changes meanwhile
         const char* stored;
         std::string_view all;
+        bool is_booked = false; ///< saved again, it would be another
     } forms[] = {
         {Screen::Clientes,
          {"Eva"},
          "Notas",
          "talla 8",
-         "Guardar",
+         {"Guardar"},
          "UPDATE customers SET address='Sol 1'",
          "SELECT notes||', '||address FROM customers",
          "talla 8, Sol 1"},
+        {Screen::Creditos,
+         {"Eva", "Cambiar límite"},
+         "Nuevo límite",
+         "900",
+         {"Guardar"},
+         "UPDATE customers SET address='Sol 2'",
+         "SELECT credit_limit||', '||address FROM customers",
+         "90000, Sol 2"},
         {Screen::Inventario,
          {"Blusa"},
          "Existencia",
          "12",
-         "Guardar",
+         {"Guardar"},
          "UPDATE categories SET price=16000",
          "SELECT stock||', '||price FROM categories",
          "12, 16000"},
@@ -46,7 +64,7 @@ TEST_F(Forms, StoreWhatWasTypedOnceAndNothingElse)
          {"Ana"},
          "Nombre",
          "Ana Ruiz",
-         "Guardar",
+         {"Guardar"},
          "UPDATE users SET male=1 WHERE id=2",
          "SELECT name||', '||male FROM users WHERE id=2",
          "Ana Ruiz, 1"},
@@ -54,20 +72,55 @@ TEST_F(Forms, StoreWhatWasTypedOnceAndNothingElse)
          {"General"},
          "Pie del ticket",
          "Vuelva",
-         "Guardar",
+         {"Guardar"},
          "INSERT INTO settings VALUES('lock_minutes','18')",
          "SELECT group_concat(value,', ') FROM (SELECT value FROM settings WHERE key IN "
          "('lock_minutes','ticket_footer')"
          " ORDER BY key DESC)",
          "Vuelva, 18"},
         {Screen::Configuracion,
+         {"Categorías"},
+         "Blusa",
+         "b",
+         {"Guardar letras"},
+         "UPDATE categories SET min_stock=3",
+         "SELECT letter||', '||min_stock FROM categories",
+         "b, 3"},
+        {Screen::Configuracion,
          {"Sueldos", "Editar"},
          "Horas",
          "40",
-         "Guardar sueldo",
+         {"Guardar sueldo"},
          "UPDATE pay_profiles SET imss=1",
          "SELECT hours||', '||imss FROM pay_profiles",
          "40, 1"},
+        {Screen::Pagos,
+         {"Empleadas", "Quién trabajó hoy"},
+         "Rosa",
+         "300",
+         {"Guardar"},
+         "UPDATE attendance SET worked=0 WHERE user_id=2",
+         "SELECT COUNT(*)||' of '||IFNULL(SUM(total),0) FROM payroll",
+         "1 of 30000",
+         true},
+        {Screen::Pagos,
+         {"Pacas", "Abonar"},
+         "Abono",
+         "200",
+         {"Registrar abono"},
+         "UPDATE packs SET owed=owed-10000",
+         "SELECT owed||'' FROM packs",
+         "60000",
+         true},
+        {Screen::Reportes,
+         {"Hoy", "Movimientos", "Editar"},
+         "Cantidad",
+         "80",
+         {"Guardar cambio", "Entiendo, continuar", "Sí, modificar"},
+         "UPDATE movements SET note='Cajas' WHERE kind='retiro'",
+         "SELECT amount||', '||note FROM movements WHERE kind='retiro'",
+         "8000, Cajas",
+         true},
     };
     for (const auto& form : forms) {
         SCOPED_TRACE(form.field);
@@ -76,25 +129,31 @@ TEST_F(Forms, StoreWhatWasTypedOnceAndNothingElse)
             for (const std::string_view step : form.way)
                 till.click(till.shows(step) ? step : form.typed); // it has that name by now
         };
+        till.wait(10); // what was said of the last one is gone
         open();
         const std::string before = read(form.stored);
         till.fill(form.field, form.typed);
         ASSERT_TRUE(app.db.run("CREATE TRIGGER falla BEFORE INSERT ON audit BEGIN SELECT RAISE(ABORT,'no'); END"));
-        till.click(form.save);
+        for (const std::string_view button : form.save)
+            till.click(button);
         EXPECT_EQ(read(form.stored), before);
-        EXPECT_FALSE(status().contains("guardad")) << status();
+        EXPECT_FALSE(says_done()) << status();
 
         ASSERT_TRUE(app.db.run("DROP TRIGGER falla") && app.db.run(form.elsewhere));
         till.picture();
-        till.click(form.save);
+        till.click(form.save.back());
         EXPECT_EQ(read(form.stored), form.all);
-        EXPECT_TRUE(status().contains("guardad") && !app.status->is_error) << status();
+        EXPECT_TRUE(says_done()) << status();
 
-        if (!till.find(form.save) || !till.field(form.field))
+        if (form.is_booked) {
+            EXPECT_FALSE(till.field(form.field));
+            continue;
+        }
+        if (!till.find(form.save.back()) || !till.field(form.field))
             open();
         const std::int64_t writes = count_writes();
         till.wait(1);
-        till.click(form.save);
+        till.click(form.save.back());
         EXPECT_EQ(count_writes(), writes);
     }
 }

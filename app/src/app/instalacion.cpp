@@ -18,7 +18,7 @@ namespace {
 
 AppError not_saved(const AppError& error)
 {
-    return make_invalid_error("No se pudo guardar: " + display_app_error(error));
+    return make_invalid_error("No se pudo guardar: " + error.text);
 }
 
 /// Comes back only with what went wrong.

@@ -2,16 +2,25 @@
 
 #include "widgets/kit.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace tendora {
 
 void draw_page(Ui& ui, float top, Draw draw)
 {
+    constexpr float least_above = 12;
     ui.panel(Ui::Side::top, ui.avail().y, {}, [&](Ui& panel) {
-        panel.scroll(panel.avail().y, [&](Ui& view) {
-            view.column({.align = Area::center, .width = view.avail().x}, [&](Ui& page) {
-                page.space(top);
-                draw(page);
+        const float room = panel.avail().y;
+        float& height = ui.context.mem<float>(panel.id); // of what was drawn, without the space above it
+        const float above = std::clamp(room - height, least_above, top);
+        panel.scroll(room, [&](Ui& view) {
+            const Rect page = view.column({.align = Area::center, .width = view.avail().x}, [&](Ui& inside) {
+                inside.space(above);
+                draw(inside);
             });
+            if (std::exchange(height, page.height() - above) != height)
+                ui.context.draw_again();
         });
     });
 }

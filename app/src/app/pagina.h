@@ -8,7 +8,7 @@
 
 namespace tendora {
 
-/// Everything in it is centred, below `top` points of empty space.
+/// Everything in it is centred, below `top` points of empty space, or less where the window is too low for all.
 void draw_page(Ui& ui, float top, Draw draw);
 
 /// The program's name in large letters, and a line below it.

@@ -9,7 +9,9 @@
 #include "db/inventario/inventario.h"
 #include "remoto/cliente.h"
 
+#include <map>
 #include <optional>
+#include <set>
 #include <stop_token>
 #include <string>
 
@@ -50,6 +52,7 @@ struct FormsBefore {
     std::optional<OfCustomer> customer;
     std::optional<OfCategory> category;
     std::optional<SettingTexts> settings;
+    std::map<Id, std::string> letters; ///< of the free price, as they were typed
 };
 
 struct RemoteState {
@@ -75,7 +78,7 @@ struct RemoteState {
     std::string data_time;           ///< "19:58", of the copy in use
     std::string status;              ///< the last problem of a download or of the NIP
     bool needs_pin = false;
-    std::string doubt;                       ///< of a change that may be stored or not; stays until it is answered
+    std::set<std::string> tables_in_doubt;   ///< their changes may be stored or not; until somebody has looked
     std::optional<FormsBefore> before_doubt; ///< until a fresh copy tells which
     std::optional<double> waited_in;         ///< the picture that last had to wait for the till
     CallStopper logouts;

@@ -5,6 +5,7 @@
 #include "gui/inside.h"
 #include "gui/layers.h"
 #include "gui/signs.h"
+#include "gui/text.h"
 
 #include <imgui_stdlib.h>
 
@@ -221,6 +222,16 @@ void paint_border(Ui& ui, const Response& field, bool invalid)
     ui.stroke(field.rect, line, radius, field.focused ? 1.5f : 1);
 }
 
+/// What runs out of the field shows beside the pointer, unless somebody is editing it.
+void show_whole(Ui& ui, const Response& field, std::string_view text, const FieldOptions& options)
+{
+    if (options.password || field.focused || !field.rect.contains(ui.context.inside().pointer.at))
+        return;
+    const Vec size = ui.measure(text, {.pt = options.pt}) + margin_in(ui, options) * 2;
+    if (size.x > field.rect.width() || size.y > field.rect.height() + 1)
+        hover_text(ui, field.rect, text);
+}
+
 } // namespace
 
 void Context::Inside::History::note(WidgetId id, const std::string& text, int cursor, bool typed)
@@ -268,6 +279,7 @@ Response text_field(Ui& ui, std::string& text, const FieldOptions& options, std:
     if (text.empty() && !options.hint.empty())
         ui.paint_text(response.rect.min + margin, ui.cut_to_fit(options.hint, style, width - 2 * margin.x),
                       {.pt = options.pt, .color = hint_color});
+    show_whole(ui, response, text, options);
     paint_border(ui, response, options.invalid);
     ui.report(DrawnKind::field, options.password ? std::string(text.size(), '*') : text, response);
     in.drawn.back().name = options.name.empty() ? options.hint : options.name;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace tendora {
 namespace {
 
@@ -190,6 +192,26 @@ TEST_F(Field, CountsCharactersAndNotBytes)
     options.max_length = 4;
     driver.type("ñandúes");
     EXPECT_EQ(text, "ñand");
+}
+
+TEST_F(Field, WhatRunsOutShowsWhenItIsPointedAt)
+{
+    options.width = 200;
+    const auto shows_all = [&](std::string_view content) {
+        text = content;
+        driver.click(Vec{900, 700});
+        driver.move(driver.field()->rect.center());
+        driver.wait(1);
+        return std::ranges::count(driver.context().drawn(), text, &Drawn::text) == 2;
+    };
+    const std::string_view address = "Calle Independencia 1204 interior 3, colonia Centro";
+    EXPECT_TRUE(shows_all(address));
+    EXPECT_FALSE(shows_all("Calle 5"));
+    options.rows = 2;
+    EXPECT_TRUE(shows_all("Cambios\nen 8 días\ncon ticket"));
+    EXPECT_FALSE(shows_all("Cambios\nen 8 días"));
+    options.password = true;
+    EXPECT_FALSE(shows_all(address));
 }
 
 TEST_F(Field, PasswordIsNotListed)

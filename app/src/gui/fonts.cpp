@@ -1,6 +1,7 @@
 #include "gui/fonts.h"
 
 #include "comun/archivos.h"
+#include "comun/texto.h"
 #include "gui/signs.h"
 #include "plataforma/fuentes.h"
 
@@ -25,9 +26,13 @@ constexpr float icon_drop = .16f;
 constexpr ImWchar no_width = 0x200B;
 constexpr ImWchar last_character =
     0xFEFF; // in the face: the table of characters is then large enough for all aliases
-constexpr ImWchar text_ranges[] = {0x20,   0x7E,   0xA0,   0xFF,   no_width,       no_width,       0x2013,
-                                   0x2014, 0x2022, 0x2022, 0x2026, 0x2026,         0x2039,         0x203A,
+// Every character is drawn at every size: these are the ones that Spanish needs, and the quotes and dashes that
+// phones and office programs write.
+constexpr ImWchar text_ranges[] = {0x20,   0x7E,   0xA0,   0xFF,   no_width,       no_width,       0x2013, 0x2014,
+                                   0x2018, 0x201E, 0x2022, 0x2022, 0x2026,         0x2026,         0x2039, 0x203A,
                                    0x20AC, 0x20AC, 0x2212, 0x2212, last_character, last_character, 0};
+constexpr char32_t first_foreign_letter = 0x100;
+constexpr char32_t last_foreign_letter = 0x17F; // ō, ś: they lose their accent
 constexpr ImWchar symbol_ranges[] = {0x3A3,  0x3A3,  0x2190, 0x2193, 0x2212, 0x2212,
                                      0x2260, 0x2265, 0x25A1, 0x25A1, 0};
 constexpr ImWchar missing_sign = 0x25A1;                  // □
@@ -84,6 +89,9 @@ void add_aliases(ImFont& font)
     }
     for (ImWchar c : invisible)
         changes.emplace_back(c, find_glyph(font, no_width));
+    for (char32_t c = first_foreign_letter; c <= last_foreign_letter; ++c)
+        if (const char32_t letter = without_accents(c); letter != c)
+            changes.emplace_back(narrow(c), find_glyph(font, narrow(letter)));
     for (const auto& [character, glyph] : changes) {
         if (glyph.index == static_cast<ImWchar>(-1) || character >= font.IndexLookup.Size)
             continue;

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <utility>
 
 namespace tendora {
 
@@ -182,7 +183,10 @@ bool drop_down(Ui& ui, const Response& anchor, float width, Draw draw)
         draw_window(ui, id, placed, width, frame, upward ? room_above : room_below, [&](Ui& body) {
             window = in.window;
             draw(body);
-            if (body.key(Key::esc))
+            const bool is_left = !in.focus.field && !in.input.typed.empty() && in.input.typed != " ";
+            if (is_left) // it was meant for the window's field
+                in.input.carried += std::exchange(in.input.typed, {});
+            if (is_left || body.key(Key::esc))
                 context.close_popup();
         });
     }

@@ -197,10 +197,15 @@ void Ui::paint_centered(Rect rect, std::string_view text, const TextStyle& style
     paint_text(rect.center() - measure(text, style) / 2, text, style);
 }
 
-std::string Ui::cut_to_fit(std::string_view text, const TextStyle& style, float width) const
+std::string Ui::cut_to_fit(std::string_view text, const TextStyle& style, float width, int rows) const
 {
     constexpr float rounding_error = .5f;
-    if (measure(text, style).x <= width + rounding_error)
+    const float height = measure(" ", style).y * static_cast<float>(rows) + rounding_error;
+    const auto has_room = [&](std::string_view shown) {
+        return rows == 1 ? measure(shown, style).x <= width + rounding_error
+                         : measure(shown, style, width).y <= height;
+    };
+    if (has_room(text))
         return std::string(text);
     const auto beginning = [&](std::size_t length) {
         while (length > 0 && (static_cast<unsigned char>(text[length]) & 0xC0) == 0x80)
@@ -213,7 +218,7 @@ std::string Ui::cut_to_fit(std::string_view text, const TextStyle& style, float 
     std::size_t too_long = text.size();
     while (too_long - fits > 1) {
         const std::size_t middle = (fits + too_long) / 2;
-        (measure(beginning(middle), style).x <= width ? fits : too_long) = middle;
+        (has_room(beginning(middle)) ? fits : too_long) = middle;
     }
     return beginning(fits);
 }

@@ -163,8 +163,9 @@ public:
     /// In the middle of `rect`.
     void paint_centered(Rect rect, std::string_view text, const TextStyle& style = {});
     Vec measure(std::string_view text, const TextStyle& style = {}, float wrap_width = 0) const;
-    /// The text itself when it fits that width, else its beginning and "…".
-    std::string cut_to_fit(std::string_view text, const TextStyle& style, float width) const;
+    /// The text itself when it fits that width (and is not broken into more rows than that), else its beginning
+    /// and "…".
+    std::string cut_to_fit(std::string_view text, const TextStyle& style, float width, int rows = 1) const;
     /// Whether any of it can be seen; skip painting what can't.
     bool visible(Rect rect) const;
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <initializer_list>
 #include <iterator>
+#include <string_view>
 
 namespace tendora {
 namespace {
@@ -23,24 +24,31 @@ void append(PrinterBytes& bytes, const PrinterBytes& more)
     bytes.insert(bytes.end(), more.begin(), more.end());
 }
 
-struct Cp437Letter {
+/// What the printer has for the bytes from 0x80 to 0xAF.
+constexpr std::u32string_view cp437_signs = U"ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥₧ƒáíóúñÑªº¿⌐¬½¼¡«»";
+
+struct PrintedAs {
     char32_t character;
     std::uint8_t byte;
 };
 
-/// Capitals that the code page lacks lose their accent.
-constexpr Cp437Letter cp437_letters[] = {
-    {U'á', 0xa0}, {U'é', 0x82}, {U'í', 0xa1}, {U'ó', 0xa2}, {U'ú', 0xa3}, {U'ü', 0x81},
-    {U'ñ', 0xa4}, {U'Á', 'A'},  {U'É', 0x90}, {U'Í', 'I'},  {U'Ó', 'O'},  {U'Ú', 'U'},
-    {U'Ü', 0x9a}, {U'Ñ', 0xa5}, {U'¡', 0xad}, {U'¿', 0xa8}, {U'°', 0xf8}, {U'·', 0xfa},
+/// Signs that lie further up, and what phones and office programs write for plain ones.
+constexpr PrintedAs others[] = {
+    {U'°', 0xf8}, {U'·', 0xfa}, {U'•', 0xfa}, {U'²', 0xfd}, {U'±', 0xf1},     {U'÷', 0xf6}, {U'ß', 0xe1},
+    {U'×', 'x'},  {U'‘', '\''}, {U'’', '\''}, {U'´', '\''}, {U'“', '"'},      {U'”', '"'},  {U'„', '"'},
+    {U'–', '-'},  {U'—', '-'},  {U'−', '-'},  {U'…', '.'},  {U'\u00a0', ' '},
 };
 
 std::uint8_t to_cp437(char32_t character)
 {
     if (character < 0x80)
         return static_cast<std::uint8_t>(character);
-    const auto letter = std::ranges::find(cp437_letters, character, &Cp437Letter::character);
-    return letter == std::end(cp437_letters) ? '?' : letter->byte;
+    if (const std::size_t found = cp437_signs.find(character); found != cp437_signs.npos)
+        return static_cast<std::uint8_t>(0x80 + found);
+    if (const auto other = std::ranges::find(others, character, &PrintedAs::character); other != std::end(others))
+        return other->byte;
+    const char32_t letter = without_accents(character); // of most capitals the printer has only this
+    return letter < 0x80 ? static_cast<std::uint8_t>(letter) : '?';
 }
 
 /// A name or a note must not be able to open the drawer or change the printer's settings.

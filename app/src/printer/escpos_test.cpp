@@ -43,8 +43,10 @@ TEST(Escpos, TextCannotDriveThePrinter)
 
 TEST(Escpos, OneByteForEveryCharacter)
 {
-    EXPECT_EQ(as_text(encode_cp437("áéíóúüñ ÁÉÍÓÚÜÑ ¡¿°· €ç😀 n\u0303")),
-              "\xa0\x82\xa1\xa2\xa3\x81\xa4 A\x90IOU\x9a\xa5 \xad\xa8\xf8\xfa ??? n?");
+    EXPECT_EQ(as_text(encode_cp437("áéíóúüñ ÁÉÍÓÚÜÑ ¡¿°· €ā😀 n\u0303")),
+              "\xa0\x82\xa1\xa2\xa3\x81\xa4 A\x90IOU\x9a\xa5 \xad\xa8\xf8\xfa ?a? n?");
+    EXPECT_EQ(as_text(encode_cp437("D’Angelo, “Ça va”… 2º 1ª «ok» – 5×3")), "D'Angelo, \"\x80"
+                                                                            "a va\". 2\xa7 1\xa6 \xaeok\xaf - 5x3");
 }
 
 } // namespace

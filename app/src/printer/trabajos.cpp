@@ -12,8 +12,6 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr std::string_view is_paused = "está en pausa en esta computadora";
-
 std::unexpected<AppError> no_answer()
 {
     return invalid(
@@ -32,12 +30,17 @@ Result<void> send_raw_to_printer(const std::string& printer, const PrinterBytes&
         return invalid(no_print_service);
     case PrintOutcome::Paused:
         return invalid(
-            fmt::format("La impresora \"{}\" {}. Reanúdala en la configuración de impresoras del sistema.", printer,
-                        is_paused));
+            fmt::format("La impresora \"{}\" está en pausa en esta computadora. Reanúdala en la configuración de "
+                        "impresoras del sistema.",
+                        printer));
     case PrintOutcome::NoPrinter:
-        return invalid(fmt::format("No se pudo abrir la impresora \"{}\"", printer));
+        return invalid(
+            fmt::format("No se pudo abrir la impresora \"{}\": ya no está en esta computadora. Elige otra "
+                        "en Configuración > General.",
+                        printer));
     case PrintOutcome::Refused:
-        return invalid("La impresora no aceptó el documento");
+        return invalid("La impresora no aceptó el documento. Revisa en la configuración de impresoras de esta "
+                       "computadora que reciba trabajos.");
     case PrintOutcome::Failed:
         return invalid("No se pudo enviar el ticket a la impresora");
     case PrintOutcome::TooLate:
@@ -50,7 +53,8 @@ Result<void> send_raw_to_printer(const std::string& printer, const PrinterBytes&
 
 bool is_computers_failure(std::string_view message)
 {
-    return message == no_print_service || message.contains(is_paused);
+    // As all of them say, and no other.
+    return message.contains("esta computadora");
 }
 
 PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::string what, std::function<void()> wake,

@@ -61,10 +61,17 @@ TEST(Trabajos, FailuresThatShowAtOnce)
     const PrinterBytes bytes = receipt(32);
 
     EXPECT_EQ(print("  ", bytes), "No hay impresora de tickets elegida (ve a Configuración)");
-    EXPECT_EQ(print("Otra", bytes), "No se pudo abrir la impresora \"Otra\"");
-    EXPECT_EQ(print("Tickets; reboot", bytes), "No se pudo abrir la impresora \"Tickets; reboot\"");
-    EXPECT_EQ(print("Cerrada", bytes), "La impresora no aceptó el documento");
-    EXPECT_EQ(print("Rota", bytes), "No se pudo enviar el ticket a la impresora");
+    for (const std::string gone : {"Otra", "Tickets; reboot"})
+        EXPECT_EQ(print(gone, bytes),
+                  "No se pudo abrir la impresora \"" + gone +
+                      "\": ya no está en esta computadora. Elige otra en Configuración > General.");
+    const std::string refusal = print("Cerrada", bytes);
+    EXPECT_EQ(refusal, "La impresora no aceptó el documento. Revisa en la configuración de impresoras de esta "
+                       "computadora que reciba trabajos.");
+    EXPECT_TRUE(is_computers_failure(refusal));
+    const std::string broken = print("Rota", bytes);
+    EXPECT_EQ(broken, "No se pudo enviar el ticket a la impresora");
+    EXPECT_FALSE(is_computers_failure(broken));
 
     EXPECT_EQ(print("Detenida", bytes),
               "La impresora \"Detenida\" está en pausa en esta computadora. Reanúdala en la "

@@ -22,7 +22,7 @@ void push_if_paid(TicketDoc& doc, std::string label, Cents amount)
 
 void push_wallet_lines(TicketDoc& doc, const WalletSummary& customer, const WalletConfig& rule, Cents spent)
 {
-    doc.push_label_value("Cliente", customer.name);
+    doc.push_text_line("Cliente: " + customer.name);
     if (spent > 0)
         doc.push_label_value("Pagado con puntos", format_points(spent));
     if (!rule.on)

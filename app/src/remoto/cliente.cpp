@@ -85,8 +85,8 @@ std::string_view advise(HttpFailure failure)
 {
     switch (failure) {
     case HttpFailure::ExpiredCertificate:
-        return "El certificado de su página ya venció: revisa la fecha y la hora de esta computadora, y si están "
-               "bien, renuévalo en la caja.";
+        return "El certificado de su página no vale en esta fecha: revisa la fecha y la hora de esta computadora, "
+               "y si están bien, renuévalo en la caja.";
     case HttpFailure::ForeignCertificate:
         return "El certificado de esa página no es el del negocio, o esta computadora no confía en él: revisa que "
                "la dirección sea la correcta.";

@@ -48,8 +48,11 @@ void draw_whatsapp_row(PostSaleDialog& dialog, const App& app, Ui& ui)
         const Response send = action_button(row, "Enviar por WhatsApp", look::secondary, 0, 44, usable);
         row.hint(send, "Abre WhatsApp con el ticket escrito; solo falta darle enviar.");
         if (send.clicked)
-            send_receipt_by_whatsapp(app.settings, dialog.phone, *dialog.receipt);
+            dialog.browser = send_receipt_by_whatsapp(app.settings, dialog.phone, *dialog.receipt);
     });
+    if (const std::optional<bool> has_opened = dialog.browser.poll())
+        dialog.no_browser = !*has_opened;
+    error_text(ui, dialog.no_browser ? "No se abrió el navegador." : "");
     if (!usable && !trim(dialog.phone).empty())
         label(ui, "Escribe el número a 10 dígitos.", {.color = color::caution});
 }

@@ -1,6 +1,7 @@
 /// What follows when money has changed hands: what happened, in large letters, and its receipt.
 #pragma once
 
+#include "comun/tarea.h"
 #include "estado/app.h"
 #include "gui/ui.h"
 #include "printer/ticket.h"
@@ -18,6 +19,8 @@ struct PostSaleDialog {
     std::string phone; ///< where WhatsApp would send the receipt: the customer's, if there is one
     bool show_receipt = false;
     bool typing = false; ///< the phone
+    Task<bool> browser;  ///< is being opened for WhatsApp
+    bool no_browser = false;
 };
 bool draw_dialog(PostSaleDialog& dialog, App& app, Ui& ui);
 

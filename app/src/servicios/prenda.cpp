@@ -77,13 +77,23 @@ void catch_garment(App& app, Ui& ui, const Response& field, std::string_view bef
     ring_up_scanned(app, std::move(code));
 }
 
+bool has_code(const Category& category, std::string_view text)
+{
+    text = trim(text);
+    if (text.empty() || trim(category.barcode) == text)
+        return !text.empty();
+    const std::string kept = keep_name_chars(text);
+    const bool is_no_price = to_lower(kept) != to_upper(kept) || kept.size() >= shortest_sure_code;
+    return is_no_price && trim(kept) == trim(keep_name_chars(category.barcode));
+}
+
 bool is_garment_code(App& app, std::string_view text)
 {
     text = trim(text);
     if (text.size() >= shortest_sure_code && keep_digits(text) == text)
         return true;
-    return !text.empty() && std::ranges::any_of(look_up_quietly(app, list_categories, true),
-                                                [&](const Category& one) { return trim(one.barcode) == text; });
+    return std::ranges::any_of(look_up_quietly(app, list_categories, true),
+                               [&](const Category& one) { return has_code(one, text); });
 }
 
 void watch_for_garments(App& app, ScanWatch& scans)

@@ -2,6 +2,7 @@
 /// program says that it didn't.
 #pragma once
 
+#include "db/inventario/inventario.h"
 #include "estado/app.h"
 #include "gui/ui.h"
 #include "widgets/campos.h"
@@ -19,6 +20,10 @@ void ring_up_scanned(App& app, std::string code);
 /// Call it after a field for words, with what that held before: a garment's code that was scanned behind a
 /// half-typed text is taken off again and rung up.
 void catch_garment(App& app, Ui& ui, const Response& field, std::string_view before, std::string& text);
+
+/// "Precio libre" lets only some signs through, so a code such as "AB/12" arrives there without the others.
+/// What could then be a price is none.
+bool has_code(const Category& category, std::string_view text);
 
 /// Whether it is some category's code, also of one that is switched off, or too many digits for anything else.
 bool is_garment_code(App& app, std::string_view text);

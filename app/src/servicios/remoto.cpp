@@ -103,7 +103,7 @@ bool apply_mirror(App& app, ReceivedCopy mirror, bool first)
         return false;
     }
     if (const auto before = std::exchange(remote.before_doubt, std::nullopt))
-        offer_again(app, *before);
+        offer_again(app, *copy, *before);
     follow_open_forms(app, *copy);
     use_store(app, std::move(*copy));
     remote.data_time = time_of_day(now_timestamp());
@@ -130,42 +130,24 @@ void withdraw_success(App& app, const std::string& text)
     app.status.reset();
 }
 
-/// Where the tables' rows are seen: what nobody knows has to be looked up there.
-std::string name_places(std::span<const std::string> tables)
+std::set<std::string> list_tables_to_look_at(Db& db)
 {
-    constexpr std::pair<std::string_view, std::string_view> places[] = {{"customers", "Clientes"},
-                                                                        {"categories", "Inventario"},
-                                                                        {"stock_entries", "Inventario"},
-                                                                        {"settings", "Configuración"},
-                                                                        {"attendance", "Pagos"},
-                                                                        {"overtime", "Pagos"},
-                                                                        {"packs", "Pagos"},
-                                                                        {"pack_payments", "Pagos"},
-                                                                        {"pay_profiles", "Pagos"},
-                                                                        {"payroll", "Pagos"},
-                                                                        {"movements", "Caja y corte"}};
-    std::vector<std::string> names;
-    for (const auto& [table, place] : places)
-        if (std::ranges::count(tables, table) > 0 && std::ranges::count(names, place) == 0)
-            names.emplace_back(place);
-    return names.empty() ? "la misma pantalla" : join(names, ", ");
+    const auto tables = list_changed_tables(db).value_or(std::vector<std::string>{"audit"});
+    return {tables.begin(), tables.end()};
 }
 
 /// The till may have the changes or not: they are neither sent again nor taken back before a fresh copy has told.
 void leave_in_doubt(App& app, const RemoteError& error)
 {
     RemoteState& remote = *app.remote;
-    const auto tables = list_changed_tables(app.db).value_or(std::vector<std::string>());
-    remote.doubt = fmt::format(
-        "Se cortó la conexión y no se sabe si el último cambio se guardó en la caja. Revísalo en {} antes "
-        "de repetirlo.",
-        name_places(tables));
+    remote.tables_in_doubt.merge(list_tables_to_look_at(app.db));
     remote.before_doubt = look_at_forms_before(app, remote.before_doubt.value_or(FormsBefore()));
     remote.download.reset(); // it may have been on its way already
     (void)clear_change_log(app.db);
-    withdraw_success(app, remote.doubt);
+    const std::string doubt = describe_doubt(remote);
+    withdraw_success(app, doubt);
     if (error.kind == Failure::SessionEnded)
-        return end_remote_session(app, fmt::format("{} {}", remote.doubt, explain_end(error)));
+        return end_remote_session(app, fmt::format("{} {}", doubt, explain_end(error)));
     if (error.kind == Failure::NeedPin)
         remote.needs_pin = true;
     else
@@ -176,7 +158,7 @@ void take_back_refused(App& app, const RemoteError& error)
 {
     const FormsBefore before = look_at_forms_before(app);
     (void)undo_logged_changes(app.db); // the fresh copy that would take them away may not come either
-    offer_again(app, before);
+    offer_again(app, app.db, before);
     follow_open_forms(app, app.db);
     reload_settings(app);
     const std::string text = "No se guardó en la caja del negocio. " + error.text;
@@ -311,6 +293,37 @@ void start_mirror_sync(App& app)
     auto task = Task<RemoteResult<ReceivedCopy>>::start(fetch, wake, AtExit::Wait);
     download.task = task ? std::move(*task) : Task<RemoteResult<ReceivedCopy>>::finished(fetch());
     remote.last_sync = now_of(app);
+}
+
+std::string describe_doubt(const RemoteState& remote)
+{
+    constexpr std::pair<std::string_view, std::string_view> places[] = {{"customers", "Clientes"},
+                                                                        {"categories", "Inventario"},
+                                                                        {"stock_entries", "Inventario"},
+                                                                        {"settings", "Configuración"},
+                                                                        {"attendance", "Pagos"},
+                                                                        {"overtime", "Pagos"},
+                                                                        {"packs", "Pagos"},
+                                                                        {"pack_payments", "Pagos"},
+                                                                        {"pay_profiles", "Pagos"},
+                                                                        {"payroll", "Pagos"},
+                                                                        {"movements", "Caja y corte"}};
+    if (remote.tables_in_doubt.empty())
+        return "";
+    std::vector<std::string> names;
+    for (const auto& [table, place] : places)
+        if (remote.tables_in_doubt.contains(std::string(table)) && std::ranges::count(names, place) == 0)
+            names.emplace_back(place);
+    return fmt::format("Se cortó la conexión y no se sabe si el último cambio se guardó en la caja. Revísalo en {} "
+                       "antes de repetirlo.",
+                       names.empty() ? "la misma pantalla" : join(names, ", "));
+}
+
+void report_saved(App& app, std::string text)
+{
+    if (app.remote && app.remote->before_doubt && !has_pending_changes(app.db))
+        return set_status_error(app, "Todavía no se sabe si se guardó en la caja del negocio.");
+    set_status(app, std::move(text));
 }
 
 void remote_login_action(App& app)

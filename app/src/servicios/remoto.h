@@ -5,6 +5,7 @@
 #pragma once
 
 #include "estado/app.h"
+#include "estado/remoto.h"
 #include "gui/region.h"
 
 #include <string>
@@ -18,6 +19,12 @@ bool has_changes_to_send(App& app); ///< the next `run_remote_session` would sen
 
 /// "Actualizar". A download that is still running is given up.
 void start_mirror_sync(App& app);
+
+/// What has to be looked up, since an answer of the till was lost. Empty: nothing.
+std::string describe_doubt(const RemoteState& remote);
+
+/// For a form that stays open: while nobody knows whether its text is stored, saving it again is no success.
+void report_saved(App& app, std::string text);
 
 void remote_login_action(App& app); ///< "Entrar"
 void save_key_action(App& app);     ///< "Guardar llave"

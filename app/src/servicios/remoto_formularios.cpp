@@ -17,7 +17,16 @@ struct FormRows {
     Category category;
     std::int64_t pieces_moved = 0;
     SettingTexts settings;
+    std::map<Id, std::string> letters;
 };
+
+std::map<Id, std::string> read_letters(Db& db)
+{
+    std::map<Id, std::string> letters;
+    for (const Category& category : list_categories(db, true).value_or(std::vector<Category>()))
+        letters[category.id] = category.letter;
+    return letters;
+}
 
 Category find_category(Db& db, Id id)
 {
@@ -37,6 +46,7 @@ FormRows read_form_rows(App& app)
     }
     if (app.config.form.loaded)
         rows.settings = load_setting_texts(app.db, (app.data_dir / "respaldos").string()).value_or(SettingTexts());
+    rows.letters = read_letters(app.db);
     return rows;
 }
 
@@ -65,10 +75,13 @@ FormsBefore look_at_forms_before(App& app, const FormsBefore& in_doubt)
         forms.category = {app.inventory.editor->id, std::move(before.category), now.pieces_moved};
     if (!forms.settings && now.settings != before.settings)
         forms.settings = std::move(before.settings);
+    for (const auto& [id, letter] : now.letters)
+        if (const auto former = before.letters.find(id); former != before.letters.end() && former->second != letter)
+            forms.letters[id] = letter;
     return forms;
 }
 
-void offer_again(App& app, const FormsBefore& before)
+void offer_again(App& app, Db& fresh, const FormsBefore& before)
 {
     if (std::optional<CustomerForm>& form = app.customers.customer_form;
         form && before.customer && before.customer->form == form->id)
@@ -80,6 +93,10 @@ void offer_again(App& app, const FormsBefore& before)
     }
     if (app.config.form.loaded && before.settings)
         app.config.form.stored = *before.settings;
+    const auto stored = read_letters(fresh);
+    for (const auto& [id, letter] : before.letters)
+        if (const auto now = stored.find(id); now != stored.end() && now->second != letter)
+            app.config.letters.typed.try_emplace(id, letter);
 }
 
 void follow_open_forms(App& app, Db& fresh)

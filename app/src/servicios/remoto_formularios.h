@@ -10,8 +10,8 @@ namespace tendora {
 /// As of before the logged changes, which stay; for a form that was in doubt already, as of before that.
 FormsBefore look_at_forms_before(App& app, const FormsBefore& in_doubt = {});
 
-/// From then on, what was typed differs from the store again.
-void offer_again(App& app, const FormsBefore& before);
+/// From then on, what was typed differs from the store again, unless the fresh copy holds it.
+void offer_again(App& app, Db& fresh, const FormsBefore& before);
 
 /// A form must not turn into that of whoever has its id in the fresh copy.
 void follow_open_forms(App& app, Db& fresh);

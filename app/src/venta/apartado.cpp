@@ -69,7 +69,8 @@ void draw_days_cell(LayawayDialog& dialog, const App& app, Ui& ui)
 {
     ui.column([&](Ui& place) {
         place.enabled = get_acting_user(app).is_admin();
-        integer_field(place, dialog.days, 3, {.width = 70, .name = "Días", .scans = &dialog.picker.scans});
+        integer_field(place, dialog.days, 3,
+                      {.width = 70, .select_all = true, .name = "Días", .scans = &dialog.picker.scans});
     });
     if (const std::optional<std::string> due_date = read_due_date(dialog.days))
         label(ui, "vence el " + day_text_to_display(*due_date));

@@ -72,10 +72,8 @@ void draw_tile(App& app, Ui& ui, const Tiles& tiles, std::size_t place, Vec size
 {
     if (place < tiles.categories.size()) {
         const Category& category = tiles.categories[place];
-        const Response tile = draw_category_tile(ui, size, pt, category.name, format_money_short(category.price));
-        if (tile.hovered)
-            ui.hint(tile, describe_tile(category, place));
-        if (tile.clicked)
+        const std::string price = format_money_short(category.price);
+        if (draw_category_tile(ui, size, pt, category.name, price, describe_tile(category, place)).clicked)
             add_category_piece(app, category);
         return;
     }

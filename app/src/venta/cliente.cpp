@@ -50,8 +50,9 @@ void draw_customer_search(CustomerPicker& picker, const App& app, Ui& ui)
 void draw_customer_results(CustomerPicker& picker, App& app, Ui& ui)
 {
     constexpr float height = 190;
-    constexpr std::int64_t most = 40;
-    const std::vector<CustomerRow>& found = look_up(app, list_customers, picker.search, most, false);
+    constexpr std::size_t most = 40;
+    const std::vector<CustomerRow>& found =
+        look_up(app, list_customers, picker.search, std::int64_t{most + 1}, false);
     const bool is_code = found.empty() && classify_phone_entry(picker.search) == PhoneClass::None &&
                          is_garment_code(app, picker.search);
     if (is_code && ui.key(Key::enter)) {
@@ -61,12 +62,16 @@ void draw_customer_results(CustomerPicker& picker, App& app, Ui& ui)
     ui.column({.width = ui.avail().x, .height = height}, [&](Ui& place) {
         if (found.empty())
             return empty_note(place, "Sin clientes.");
-        place.scroll(height, [&](Ui& list) {
+        constexpr float note_height = 30;
+        const bool are_more = found.size() > most;
+        place.scroll(are_more ? height - note_height : height, [&](Ui& list) {
             list.gap.y = 2;
-            for (const CustomerRow& row : found)
+            for (const CustomerRow& row : std::span(found).first(std::min(found.size(), most)))
                 if (pick_row(list, row.name, format_phone(row.phone), "saldo " + format_money(row.balance)).clicked)
                     picker.selected = row.id;
         });
+        if (are_more)
+            muted_label(place, "Hay más clientes: escribe más del nombre.");
     });
 }
 

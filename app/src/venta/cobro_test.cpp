@@ -135,11 +135,18 @@ TEST_F(SaleScreen, TheWalletPaysPartAndTheReceiptGoesToThePhone)
     EXPECT_FALSE(app.sale.sale_customer);
 
     std::string link;
+    bool has_browser = false;
     set_browser_for_tests([&](const std::string& address) {
         link = address;
-        return true;
+        return has_browser;
     });
-    till.click("Enviar por WhatsApp");
+    const auto send = [&] {
+        till.click("Enviar por WhatsApp");
+        return !till.shows("No se abrió el navegador.");
+    };
+    EXPECT_FALSE(send());
+    has_browser = true;
+    EXPECT_TRUE(send());
     set_browser_for_tests({});
     EXPECT_TRUE(link.starts_with("https://wa.me/526145550142?text=%C2%A1Gracias%20por")) << link;
     EXPECT_TRUE(link.ends_with("%0A%60%60%60") && !link.ends_with("%0A%0A%60%60%60")) << link;

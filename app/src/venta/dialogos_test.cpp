@@ -67,6 +67,19 @@ TEST_F(SaleScreen, NothingIsSoldToACustomerWhoIsGone)
     EXPECT_FALSE(sales().at(0).customer_id);
 }
 
+TEST_F(SaleScreen, CustomersBeyondTheListAreNotDenied)
+{
+    constexpr std::string_view more = "Hay más clientes: escribe más del nombre.";
+    for (int i = 1; i <= 41; ++i)
+        ASSERT_TRUE(insert_demo_customer(app.db, fmt::format("Ada {}", i), ""));
+    enter({"999.99"});
+    till.press(Key::f11);
+    till.type("ada");
+    EXPECT_TRUE(till.shows(more));
+    till.type(" 4");
+    EXPECT_FALSE(till.shows(more));
+}
+
 TEST_F(SaleScreen, ALayawayForACustomerRegisteredOnTheSpot)
 {
     enter({"999.99"});

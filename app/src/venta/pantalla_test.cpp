@@ -121,6 +121,26 @@ TEST_F(SaleScreen, ALineIsCountedRenamedAndRemovedInPlace)
     EXPECT_TRUE(till.shows("Ticket vacío"));
 }
 
+TEST_F(SaleScreen, ALongNameIsWholeAndNothingMovesWhileItIsChanged)
+{
+    enter({"pantalón", "blusa"});
+    std::string& name = app.sale.cart.items[0].description;
+    for (const std::string_view longer :
+         {"Pantalón de mezclilla azul", "Pantalón de mezclilla corte recto talla 32"}) {
+        name = longer;
+        till.picture();
+        till.move(till.find(longer)->rect.center());
+        till.wait(1);
+        EXPECT_TRUE(till.shows("Toca para cambiar el nombre")) << "after the whole name, if it is cut";
+        const Rect below = till.find("$120.00 c/u")->rect;
+        till.click(longer);
+        till.type("Pants");
+        EXPECT_EQ(till.find("$120.00 c/u")->rect, below);
+        till.press(Key::enter);
+        EXPECT_EQ(name, "Pants");
+    }
+}
+
 TEST_F(SaleScreen, ALinesDiscountLeavesWithItsPieces)
 {
     enter({"4*blusa"});

@@ -3,6 +3,7 @@
 #include "comun/telefono.h"
 #include "comun/texto.h"
 #include "db/ventas/carrito.h"
+#include "servicios/prenda.h"
 #include "widgets/tabla.h"
 
 #include <algorithm>
@@ -26,13 +27,15 @@ std::size_t count_letters(std::string_view text)
     return letters;
 }
 
-const Category* find_category_by_name(std::span<const Category> categories, std::string_view text)
+/// `form` is how texts are compared.
+const Category* find_category_by_name(std::span<const Category> categories, std::string_view text,
+                                      std::string (*form)(std::string_view))
 {
-    const std::string query = sort_text_key(text);
+    const std::string query = form(text);
     std::vector<const Category*> beginning;
     std::vector<const Category*> containing;
     for (const Category& category : categories) {
-        const std::string name = sort_text_key(trim(category.name));
+        const std::string name = form(trim(category.name));
         if (name == query)
             return &category;
         if (name.starts_with(query))
@@ -50,8 +53,7 @@ const Category* find_category_by_code(std::span<const Category> categories, std:
     text = trim(text);
     if (text.empty())
         return nullptr;
-    const auto found =
-        std::ranges::find_if(categories, [&](const Category& one) { return trim(one.barcode) == text; });
+    const auto found = std::ranges::find_if(categories, [&](const Category& one) { return has_code(one, text); });
     return found == categories.end() ? nullptr : &*found;
 }
 
@@ -60,7 +62,11 @@ const Category* find_category_by_text(std::span<const Category> categories, std:
     constexpr std::size_t fewest_letters = 2; // one may be the letter behind a price
     if (const Category* category = find_category_by_code(categories, text))
         return category;
-    return count_letters(text) < fewest_letters ? nullptr : find_category_by_name(categories, trim(text));
+    if (count_letters(text) < fewest_letters)
+        return nullptr;
+    // "mono" means a moño only where there is no mono.
+    const Category* found = find_category_by_name(categories, trim(text), sort_text_key);
+    return found ? found : find_category_by_name(categories, trim(text), to_search_form);
 }
 
 std::optional<CategoryPieces> count_pieces_of(const Category* category, std::string_view count)

@@ -26,7 +26,9 @@ TEST(CategoryByText, TakesOnlyWhatCanMeanOneCategory)
                                            {.name = "Blusón"},
                                            {.name = "Pantalón", .barcode = " 6141234567 "},
                                            {.name = "Moño", .barcode = "Ab-1"},
-                                           {.name = "Falda pantalonera"}};
+                                           {.name = "Falda pantalonera"},
+                                           {.name = "Caña"},
+                                           {.name = "Cana"}};
     const std::pair<const char*, const char*> cases[]{{"blusa", "1 Blusa"},
                                                       {"BLUSON", "1 Blusón"},
                                                       {"pan", "1 Pantalón"},
@@ -37,7 +39,8 @@ TEST(CategoryByText, TakesOnlyWhatCanMeanOneCategory)
                                                       {"2*Ab-1", "2 Moño"},
                                                       {"blus", ""},
                                                       {"talon", ""},
-                                                      {"mono", ""},
+                                                      {"mono", "1 Moño"},
+                                                      {"cana", "1 Cana"},
                                                       {"ab-1", ""},
                                                       {"m", ""},
                                                       {"blusa*0", ""},

@@ -18,6 +18,8 @@ namespace {
 
 constexpr TextStyle amount_style{.pt = 19, .semi = true};
 constexpr float line_height = 46;
+constexpr TextStyle name_style{.pt = 18};
+constexpr int name_rows = 2; // what tells two garments apart often stands at the end of their names
 
 /// Served when the whole list is drawn: it may take a line away.
 struct LineRequest {
@@ -31,6 +33,8 @@ void end_renaming(App& app, SaleItem& item)
     const std::string typed(trim(item.description));
     const bool is_changed = typed != app.sale.former_name;
     app.sale.renaming_line.reset();
+    if (!app.sale.scanned.empty())
+        return; // another one was scanned behind it
     if (is_changed && is_garment_code(app, typed)) {
         item.description = app.sale.former_name;
         ring_up_scanned(app, typed);
@@ -56,18 +60,31 @@ void draw_rename_field(App& app, Ui& ui, SaleItem& item)
     }
 }
 
-/// Returns whether it was clicked. A line whose name was deleted still has a place for that.
+/// At least a row, so that a line whose name was deleted still has a place to click.
+Rect take_name(Ui& ui, std::string_view name)
+{
+    const std::string shown = ui.cut_to_fit(name, name_style, ui.avail().x, name_rows);
+    return ui.take({ui.avail().x, ui.measure(shown.empty() ? " " : shown, name_style, ui.avail().x).y});
+}
+
+/// Returns whether the name is whole.
+bool paint_name(Ui& ui, Rect rect, std::string_view name, Color ink)
+{
+    const std::string shown = ui.cut_to_fit(name, name_style, rect.width(), name_rows);
+    ui.paint_text(rect.min, shown, {.pt = name_style.pt, .color = ink}, rect.width());
+    return shown == name;
+}
+
+/// Returns whether it was clicked.
 bool draw_line_description(Ui& ui, const SaleItem& item)
 {
-    const TextStyle style{.pt = 18};
-    const Rect rect = ui.take({ui.avail().x, ui.measure(" ", style).y});
+    const Rect rect = take_name(ui, item.description);
     const Response name = ui.sense(rect, ui.child("description"));
-    const std::string shown = ui.cut_to_fit(item.description, style, rect.width());
-    ui.paint_text(rect.min, shown, {.pt = style.pt, .color = name.hovered ? color::primary : color::dark});
+    const bool is_whole = paint_name(ui, rect, item.description, name.hovered ? color::primary : color::dark);
     if (name.focused)
         ui.stroke(rect, color::primary, 4);
     if (name.hovered)
-        ui.hint(name, (shown == item.description ? "" : item.description + '\n') + "Toca para cambiar el nombre");
+        ui.hint(name, (is_whole ? "" : item.description + '\n') + "Toca para cambiar el nombre");
     ui.report(DrawnKind::button, item.description, name);
     return name.clicked;
 }
@@ -103,20 +120,38 @@ void draw_line_controls(Ui& ui, const SaleItem& item, std::size_t line, LineRequ
         request = {step > 0 ? increase_cart_line : decrease_cart_line, line};
 }
 
+/// A name too long for its place beside the controls stands above them. It stays there while it is changed, so that
+/// the lines below don't move.
 void draw_cart_line(App& app, Ui& ui, std::size_t line, LineRequest& request)
 {
     SaleState& sale = app.sale;
     SaleItem& item = sale.cart.items[line];
-    const Rect rect = ui.row({.height = line_height, .gap = Vec{4, 0}}, [&](Ui& row) {
-        row.right_side([&](Ui& end) { draw_line_controls(end, item, line, request); });
-        row.column({.width = row.avail().x}, [&](Ui& text) {
-            if (sale.renaming_line == line)
-                return draw_rename_field(app, text, item); // alone, so that the lines below stay where they are
-            if (draw_line_description(text, item)) {
-                sale.renaming_line = line;
-                sale.former_name = item.description;
-            }
-            draw_line_price_note(text, item);
+    const bool renaming = sale.renaming_line == line;
+    const auto draw_name = [&](Ui& place) {
+        if (draw_line_description(place, item)) {
+            sale.renaming_line = line;
+            sale.former_name = item.description;
+        }
+    };
+    const Rect rect = ui.column({.gap = Vec{}}, [&](Ui& whole) {
+        const std::string& name = renaming ? sale.former_name : item.description;
+        float& room = ui.context.mem<float>(whole.child("beside the controls"));
+        const bool above = ui.measure(name, name_style).x > room;
+        if (above && renaming)
+            paint_name(whole, take_name(whole, name), name, color::muted);
+        else if (above)
+            draw_name(whole);
+        whole.row({.height = line_height, .gap = Vec{4, 0}}, [&](Ui& row) {
+            row.right_side([&](Ui& end) { draw_line_controls(end, item, line, request); });
+            if (std::exchange(room, row.avail().x) != room)
+                ui.context.draw_again();
+            row.column({.width = room}, [&](Ui& text) {
+                if (renaming)
+                    return draw_rename_field(app, text, item);
+                if (!above)
+                    draw_name(text);
+                draw_line_price_note(text, item);
+            });
         });
     });
     if (sale.line_to_reveal == line)

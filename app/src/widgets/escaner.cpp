@@ -1,5 +1,8 @@
 #include "widgets/escaner.h"
 
+#include <algorithm>
+#include <ranges>
+
 namespace tendora {
 
 bool Burst::note(std::string_view typed, double now)
@@ -17,11 +20,15 @@ bool Burst::note(std::string_view typed, double now)
 
 void Burst::follow(std::string_view before, std::string_view after, double now)
 {
-    if (before.starts_with(after)) // at most something was deleted
+    const auto kept = static_cast<std::size_t>(std::ranges::mismatch(before, after).in1 - before.begin());
+    const std::string_view rest = before.substr(kept);
+    std::string_view typed = after.substr(kept);
+    const auto [end, typed_end] = std::ranges::mismatch(rest | std::views::reverse, typed | std::views::reverse);
+    typed.remove_suffix(static_cast<std::size_t>(typed_end - typed.rbegin()));
+    if (typed.empty()) // at most something was deleted
         return;
-    const bool goes_on = after.starts_with(before); // else it has replaced what was selected
-    if (note(after.substr(goes_on ? before.size() : 0), now))
-        m_before = goes_on ? before : "";
+    if (note(typed, now))
+        m_before = typed == after ? "" : before; // else it has replaced what was selected
 }
 
 std::string_view Burst::scanned(double now) const

@@ -26,24 +26,8 @@ float crisp(float pt)
     return found;
 }
 
-/// What doesn't fit into the last line is cut there.
-std::vector<std::string> break_name(const Ui& ui, std::string_view name, const TextStyle& style, float width)
-{
-    std::vector<std::string> lines;
-    for (std::string& word : split_words(name)) {
-        const std::string longer = lines.empty() ? "" : lines.back() + ' ' + word;
-        if (!lines.empty() && (lines.size() == most_lines || ui.measure(longer, style).x <= width))
-            lines.back() = longer;
-        else
-            lines.push_back(std::move(word));
-    }
-    for (std::string& line : lines)
-        line = ui.cut_to_fit(line, style, width);
-    return lines;
-}
-
-/// Both texts as one block in the middle of the tile.
-void paint_tile_face(Ui& ui, Rect tile, std::string_view name, TextStyle name_style, std::string_view price,
+/// Both texts as one block in the middle of the tile. Returns whether the name is whole.
+bool paint_tile_face(Ui& ui, Rect tile, std::string_view name, TextStyle name_style, std::string_view price,
                      float pt)
 {
     const float width = tile.width() - 2 * text_margin;
@@ -60,6 +44,7 @@ void paint_tile_face(Ui& ui, Rect tile, std::string_view name, TextStyle name_st
         top += line_height;
     }
     ui.paint_centered(Rect::at({tile.min.x, top + above_price}, {tile.width(), price_height}), price, price_style);
+    return join(lines, " ") == join(split_words(name), " ");
 }
 
 void paint_dashed_border(Ui& ui, Rect rect, Color ink, float width)
@@ -80,7 +65,23 @@ void paint_dashed_border(Ui& ui, Rect rect, Color ink, float width)
 
 } // namespace
 
-Response draw_category_tile(Ui& ui, Vec size, float pt, std::string_view name, std::string_view price)
+std::vector<std::string> break_name(const Ui& ui, std::string_view name, const TextStyle& style, float width)
+{
+    std::vector<std::string> lines;
+    for (std::string& word : split_words(name)) {
+        const std::string longer = lines.empty() ? "" : lines.back() + ' ' + word;
+        if (!lines.empty() && (lines.size() == most_lines || ui.measure(longer, style).x <= width))
+            lines.back() = longer;
+        else
+            lines.push_back(std::move(word));
+    }
+    for (std::string& line : lines)
+        line = ui.cut_to_fit(line, style, width);
+    return lines;
+}
+
+Response draw_category_tile(Ui& ui, Vec size, float pt, std::string_view name, std::string_view price,
+                            std::string_view note)
 {
     constexpr float radius = 10;
     const Response tile = ui.sense(ui.take(size), ui.child(name));
@@ -89,7 +90,8 @@ Response draw_category_tile(Ui& ui, Vec size, float pt, std::string_view name, s
         return tile;
     ui.fill(tile.rect, tile.held ? color::border : tile.hovered ? rgb(214, 228, 245) : color::light_blue, radius);
     ui.stroke(tile.rect, tile.focused ? color::primary : rgb(208, 222, 240), radius, tile.focused ? 2 : 1);
-    paint_tile_face(ui, tile.rect, name, {.pt = pt}, price, pt);
+    const bool is_whole = paint_tile_face(ui, tile.rect, name, {.pt = pt}, price, pt);
+    ui.hint(tile, is_whole ? std::string(note) : fmt::format("{}\n{}", name, note));
     return tile;
 }
 
@@ -127,7 +129,10 @@ Response pick_row(Ui& ui, std::string_view name, std::string_view fact, std::str
     };
     const float right = rect.max.x - margin;
     const float facts = right - last_width - fact_width;
-    paint(name, {}, rect.min.x + margin, facts - rect.min.x - 2 * margin);
+    const float room = facts - rect.min.x - 2 * margin;
+    paint(name, {}, rect.min.x + margin, room);
+    if (ui.measure(name).x > room)
+        ui.hint(row, name);
     paint(fact, grey, facts, fact_width);
     paint(last_fact, grey, right - ui.measure(last_fact, grey).x, rect.width());
     return row;

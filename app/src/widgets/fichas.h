@@ -3,12 +3,19 @@
 
 #include "gui/ui.h"
 
+#include <string>
 #include <string_view>
+#include <vector>
 
 namespace tendora {
 
-/// A name in letters of size `pt`, on up to three lines, over its price.
-Response draw_category_tile(Ui& ui, Vec size, float pt, std::string_view name, std::string_view price);
+/// A tile's name on up to three lines of that width. What doesn't fit into the last one is cut there.
+std::vector<std::string> break_name(const Ui& ui, std::string_view name, const TextStyle& style, float width);
+
+/// A name in letters of size `pt`, on up to three lines, over its price. Pointing at it shows `note`, below the
+/// name if that had to be cut.
+Response draw_category_tile(Ui& ui, Vec size, float pt, std::string_view name, std::string_view price,
+                            std::string_view note = "");
 
 /// A price that has no category yet.
 Response draw_amount_tile(Ui& ui, Vec size, float pt, std::string_view amount);

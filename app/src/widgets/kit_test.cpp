@@ -23,6 +23,18 @@ TEST(ComboBox, OneThatOpensUpwardStandsOnItsChoice)
     EXPECT_EQ(selected, 2);
 }
 
+TEST(ComboBox, AnOpenListIsAsWideAsItsLongestEntry)
+{
+    const std::vector<std::string> labels{"Pantalón de mezclilla corte recto azul marino talla 30", "Blusa"};
+    TestDriver till([&](Ui& ui) { combo_box(ui, 1, labels, 200); });
+    till.click("Blusa");
+    const Drawn* first = till.find(labels[0]);
+    ASSERT_TRUE(first) << till.everything();
+    till.move(first->rect.center());
+    till.wait(1);
+    EXPECT_FALSE(till.find(labels[0], 1)) << "it had to be cut";
+}
+
 TEST(Buttons, TellKeysFromWords)
 {
     using Keys = std::vector<std::string>;

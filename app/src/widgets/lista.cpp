@@ -1,6 +1,9 @@
 #include "widgets/lista.h"
 
+#include "comun/dinero.h"
 #include "widgets/kit.h"
+
+#include <fmt/format.h>
 
 namespace tendora {
 
@@ -57,6 +60,19 @@ void list_header(Ui& ui, std::string_view title, std::string_view summary, Draw 
         label(row, summary, shrink_to_fit(row, summary, {.color = color::muted}, width));
         row.right_side(tools);
     });
+}
+
+std::string describe_cut(std::size_t shown, std::size_t all)
+{
+    return shown < all ? fmt::format("Se ven {} de {}", format_thousands(static_cast<std::int64_t>(shown)),
+                                     format_thousands(static_cast<std::int64_t>(all)))
+                       : "";
+}
+
+void cut_note(Ui& ui, std::size_t shown, std::size_t all)
+{
+    if (shown < all)
+        muted_label(ui, describe_cut(shown, all));
 }
 
 Response search_row(Ui& ui, std::string& text, float width)

@@ -3,6 +3,7 @@
 
 #include "gui/ui.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -30,6 +31,10 @@ void nothing_chosen(Ui& detail, char32_t icon);
 /// Title and summary side by side, over a list; `tools` (filters, a date) stand at the right edge.
 void list_header(Ui& ui, std::string_view title, std::string_view summary);
 void list_header(Ui& ui, std::string_view title, std::string_view summary, Draw tools);
+
+/// Over the rows of a list that ends early: "Se ven 500 de 5,000". Empty when it is whole.
+std::string describe_cut(std::size_t shown, std::size_t all);
+void cut_note(Ui& ui, std::size_t shown, std::size_t all); ///< the same under a short list in a card
 
 /// "Buscar:" and its field, named "Buscar"; `beside` adds to the row, which breaks where it gets too long.
 Response search_row(Ui& ui, std::string& text, float width = 260);

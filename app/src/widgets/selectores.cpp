@@ -75,6 +75,16 @@ std::optional<int> draw_choices(Ui& ui, int selected, std::span<const std::strin
     return choice;
 }
 
+/// As wide as the longest entry: what tells two of them apart may stand at their ends.
+float list_width(const Ui& ui, std::span<const std::string> labels)
+{
+    constexpr float around = 60; // the frame, the margins and the scroll bar
+    float widest = 0;
+    for (const std::string& text : labels)
+        widest = std::max(widest, ui.measure(text, {.semi = true}).x);
+    return std::min(widest + around, ui.context.screen().x - around);
+}
+
 struct TabSizes {
     float pt = 17;
     std::vector<float> widths;
@@ -223,7 +233,7 @@ std::optional<int> combo_box(Ui& ui, int selected, std::span<const std::string> 
         ui.context.toggle_popup(box.id);
     }
     std::optional<int> choice;
-    drop_down(ui, box, width, [&](Ui& list) {
+    drop_down(ui, box, std::max(width, open ? list_width(ui, labels) : 0), [&](Ui& list) {
         list.gap.y = 2;
         list.scroll(8 * (option_height + 2),
                     [&](Ui& view) { choice = draw_choices(view, selected, labels, walk); });

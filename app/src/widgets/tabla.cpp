@@ -1,6 +1,5 @@
 #include "widgets/tabla.h"
 
-#include "comun/texto.h"
 #include "widgets/kit.h"
 
 #include <cmath>
@@ -18,34 +17,6 @@ constexpr float middle_window = 1300;
 constexpr float large_window = 1600;
 constexpr float row_radius = 6;
 constexpr std::size_t short_table = 40; // rows; all are drawn, each as high as it needs
-
-char32_t without_accent(char32_t character)
-{
-    switch (character) {
-    case U'á':
-    case U'à':
-    case U'ä':
-        return U'a';
-    case U'é':
-    case U'è':
-    case U'ë':
-        return U'e';
-    case U'í':
-    case U'ì':
-    case U'ï':
-        return U'i';
-    case U'ó':
-    case U'ò':
-    case U'ö':
-        return U'o';
-    case U'ú':
-    case U'ù':
-    case U'ü':
-        return U'u';
-    default:
-        return character;
-    }
-}
 
 /// In a small window the headings, not the rows, are what makes a table too wide.
 TextStyle heading_style(const Ui& ui, bool active)
@@ -158,16 +129,6 @@ void draw_body(Ui& body, const DataTable& table, DrawRow draw_row)
 }
 
 } // namespace
-
-std::string sort_text_key(std::string_view text)
-{
-    const std::string lower = to_lower(trim(text));
-    std::string key;
-    key.reserve(lower.size());
-    for (std::size_t position = 0; position < lower.size();)
-        append_character(key, without_accent(next_character(lower, position)));
-    return key;
-}
 
 void data_table(Ui& ui, const DataTable& table, DrawRow draw_row, std::source_location at)
 {

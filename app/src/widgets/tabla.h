@@ -1,6 +1,7 @@
 /// The table in which every list is shown, and the order that a click on its headings gives.
 #pragma once
 
+#include "comun/orden.h"
 #include "gui/ui.h"
 
 #include <algorithm>
@@ -24,9 +25,6 @@ struct SortState {
 
 /// What a column compares: numbers come before texts. Text keys are made by `sort_text_key`.
 using SortKey = std::variant<std::int64_t, std::string>;
-
-/// Lower case without accents; ñ stays and comes after z.
-std::string sort_text_key(std::string_view text);
 
 /// `key_of(row, column)` gives a row's key. Rows with equal keys keep their order, in both directions.
 template <class Row, class KeyOf>
