@@ -137,8 +137,10 @@ void Cashier::ring_up()
     if (counts(garment) || HasFailure() || asks_for_words())
         return;
     const bool says_why = std::ranges::any_of(drawn(), [&](const Drawn& item) {
-        return item.kind == DrawnKind::text && !shown.contains(item.text) &&
-               (item.text.contains(" ticket") || item.text.contains(garment.entry));
+        const bool is_new = !shown.contains(item.text);
+        return item.kind == DrawnKind::text &&
+               (item.text == not_on_ticket ||
+                (is_new && (item.text.contains(" ticket") || item.text.contains(garment.entry))));
     });
     if (!says_why)
         return fail("The garment {} is not on the ticket, and nothing says why.", garment.entry);
@@ -146,7 +148,7 @@ void Cashier::ring_up()
     answer();
     if (refuses && window.context().top_layer() == refuses) // it has no answer to Enter
         window.press(Key::esc);
-    if (!counts(garment))
+    if (is_at_the_counter() && !counts(garment)) // a phone may have closed the shift
         fail("After a refusal the garment {} does not count either.", garment.entry);
 }
 
@@ -173,8 +175,8 @@ void Cashier::bring_customer()
 
 void Cashier::charge()
 {
-    if (dialog_open(app) || app.calculator.open || app.sale.pending_exchange || !get_open_shift(db).value() ||
-        !validate_cart(app.sale.cart))
+    if (dialog_open(app) || app.calculator.open || app.sale.renaming_line || app.sale.pending_exchange ||
+        !get_open_shift(db).value() || !validate_cart(app.sale.cart))
         return;
     const auto sales = [&] { return db.value<std::int64_t>("SELECT COUNT(*) FROM sales").value(); };
     const std::int64_t before = sales();
@@ -187,6 +189,8 @@ void Cashier::charge()
         window.click("Cobrar (F12)");
     }
     press_enter();
+    if (sales() == before && window.shows_part("No tienes permiso")) // a phone has lowered the discount's limit
+        return window.press(Key::esc);
     if (sales() != before + 1)
         fail("\"Cobrar\" and Enter made {} sales.", sales() - before);
     if (dice.chance(70)) // the next customer is there already
@@ -212,7 +216,7 @@ void Cashier::take_leave()
 
 void Cashier::calculate()
 {
-    if (dialog_open(app) || app.calculator.open)
+    if (dialog_open(app) || app.calculator.open || app.sale.renaming_line)
         return;
     note("uses the calculator");
     window.click("Calculadora");

@@ -124,9 +124,11 @@ void scroll_into_view(std::optional<Rect>& revealed, ScrollMemory& memory, Rect 
     };
     if (!revealed)
         return;
+    const Vec before{memory.x.offset, memory.y.offset};
     move(memory.y, revealed->min.y, revealed->max.y, view.min.y, view.max.y);
     move(memory.x, revealed->min.x, revealed->max.x, view.min.x, view.max.x);
-    revealed = revealed->common(view); // for the area around this one
+    const Vec shift = before - Vec{memory.x.offset, memory.y.offset};
+    revealed = revealed->moved(shift).common(view); // for the area around this one
 }
 
 } // namespace
