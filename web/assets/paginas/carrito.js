@@ -27,18 +27,26 @@ class Cobro {
     tarjetas = [];
     /** Whether it is the one that the phone keeps: another tab's is left alone. */
     guardado = false;
+    /** As this page last found or left it there. Who only looks writes nothing: another tab may have finished it. */
+    #texto = "";
 
     /** The one that the phone still keeps, or a new one. @returns {Cobro} */
     static empezar() {
         const cobro = new Cobro();
         const guardado = leerVentaPasada();
-        return guardado?.de === cobro.de ? Object.assign(cobro, guardado, { enCamino: false }) : cobro;
+        if (guardado?.de !== cobro.de) return cobro;
+        Object.assign(cobro, guardado, { enCamino: false });
+        cobro.#texto = JSON.stringify(cobro);
+        return cobro;
     }
 
     /** Once a card is in the terminal, a session or the page may end before its sale is registered. */
     guardar() {
         if (estado.cobro !== this || !(this.tarjetas.length || this.guardado)) return;
         this.guardado = this.tarjetas.length > 0;
+        const texto = JSON.stringify(this);
+        if (texto === this.#texto) return;
+        this.#texto = texto;
         guardarVentaPasada(this.guardado ? this : null);
     }
 

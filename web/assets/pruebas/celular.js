@@ -9,7 +9,8 @@ import { hasta } from "./caja.js";
 
 /** With a folder named here, every page and window is also checked and pictured at the other widths. */
 const FOTOS = process.env.TENDORA_FOTOS;
-const ALTURAS = { 360: 740, 390: 844, 768: 1024, 1440: 900 };
+/** The narrowest is a phone with its text enlarged by half. */
+const ALTURAS = { 240: 490, 360: 740, 390: 844, 768: 1024, 1440: 900 };
 
 /** Must be shown as it stands, wherever it is typed or stored. */
 export const HOSTIL = `<u id=x>"&lt;'</u>`;
@@ -205,7 +206,7 @@ export class Celular {
 
     async revisar(nombre, { conAxe = true } = {}) {
         await this.cargada();
-        for (const ancho of FOTOS ? [1440, 768, 390, 360] : [360]) {
+        for (const ancho of FOTOS ? [1440, 768, 390, 240, 360] : [240, 360]) {
             await this.pagina.setViewportSize({ width: ancho, height: ALTURAS[ancho] });
             for (const falta of await this.pagina.evaluate(buscarFaltas))
                 this.fallas.push(`${nombre} (${ancho}): ${falta}`);
@@ -237,6 +238,11 @@ function buscarFaltas() {
         faltas.push("a value is missing");
     for (const caja of document.querySelectorAll("html, .ventana, .tarjeta, .fila, .heroe, .boton, #barra")) {
         if (caja.scrollWidth > caja.clientWidth + 1) faltas.push(`too wide: ${nombrar(caja)}`);
+    }
+    for (const texto of document.querySelectorAll("#contenido *, .ventana *")) {
+        const { offsetWidth: ancho, offsetHeight: alto } = texto;
+        if (!texto.childElementCount && ancho < 45 && alto > 70 && texto.checkVisibility())
+            faltas.push(`letter below letter: ${nombrar(texto)}`);
     }
     for (const control of document.querySelectorAll("a, button, input, select, textarea, summary")) {
         const { width, height } = (control.closest(".opcion") ?? control).getBoundingClientRect();

@@ -163,6 +163,15 @@ test("the end of a session", async (prueba) => {
         const otra = await celular.contexto.newPage();
         await otra.goto(`${caja.url}/#/cobrar`);
         await otra.getByText("La tarjeta se quedó en la terminal por $191.00").waitFor();
+        const loQueEscribe = await otra.evaluate(() => {
+            const guardado = localStorage.tn_cobro;
+            localStorage.tn_cobro = ""; // as if its sale had just been registered
+            pintarCobro();
+            const escrito = localStorage.tn_cobro;
+            localStorage.tn_cobro = guardado;
+            return escrito;
+        });
+        assert.equal(loQueEscribe, "", "a page that only shows the card brings it back");
         await pagina.bringToFront();
         await pagina.reload();
         const menos = async () => (await celular.control("Una pieza menos de Prenda")).click();
