@@ -141,7 +141,9 @@ void draw_customer_credit_row(App& app, Ui& ui, Id id, Cents balance)
                 app.credits.credit_only_debtors = false;
             }
         });
-        stat_tile(row, "Saldo de crédito", balance, balance > 0 ? color::red : color::green);
+        row.column({.width = row.avail().x}, [&](Ui& rest) {
+            stat_tiles(rest, {{"Saldo de crédito", balance, balance > 0 ? color::red : color::green}});
+        });
     });
 }
 

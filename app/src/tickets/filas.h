@@ -21,8 +21,13 @@ struct TicketList {
 
 inline constexpr TableColumn ticket_columns[]{
     // as in `HistoryColumn`
-    {"Ticket", TableColumn::whole}, {"Fecha", TableColumn::whole},  {"Atendió"}, {"Tipo"}, {"Cliente"},
-    {"Total", TableColumn::amount}, {"Estado", TableColumn::whole},
+    {"Ticket", TableColumn::whole},
+    {"Fecha", TableColumn::whole},
+    {"Atendió"},
+    {"Tipo"},
+    {"Cliente", TableColumn::stretch},
+    {"Total", TableColumn::amount},
+    {"Estado", TableColumn::whole},
 };
 
 /// With a `number`, that ticket alone. Else all tickets and layaways (`show_all`), or those of the day in
