@@ -46,11 +46,21 @@ void like(sqlite3_context* context, int count, sqlite3_value** values)
     sqlite3_result_int(context, sqlite3_strlike(sought->pattern.c_str(), text, escape) == 0);
 }
 
+void digits(sqlite3_context* context, int, sqlite3_value** values)
+{
+    const std::string_view text = text_of(values[0]);
+    if (std::ranges::all_of(text, is_digit))
+        return sqlite3_result_value(context, values[0]);
+    const std::string kept = keep_digits(text);
+    sqlite3_result_text(context, kept.data(), static_cast<int>(kept.size()), SQLITE_TRANSIENT);
+}
+
 } // namespace
 
 void compare_as_searched(sqlite3* database)
 {
     constexpr int traits = SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS;
+    sqlite3_create_function(database, "digits", 1, traits, nullptr, digits, nullptr, nullptr);
     for (const int count : {2, 3}) // without and with ESCAPE
         sqlite3_create_function(database, "like", count, traits, nullptr, like, nullptr, nullptr);
 }

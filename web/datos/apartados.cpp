@@ -112,13 +112,12 @@ Result<std::vector<LayawayView>> list_layaways_for_web(TillReader& till, std::st
 
     std::string_view number = trim(search); // "A-12" is layaway 12
     number.remove_prefix(std::min(number.find_first_not_of("Aa-"), number.size()));
-    return query_layaway_views(
-        till, window,
-        fmt::format(
-            "(?1='%%' OR c.name LIKE ?1 ESCAPE '\\' OR c.phone LIKE ?1 ESCAPE '\\' OR CAST(l.id AS TEXT)=?2)"
-            " AND (?3 IS NULL OR l.user_id=?3) AND ?4 IS NOT NULL AND {} LIMIT ?5",
-            chosen),
-        like_pattern(search), number, only_user, last_day_due_soon(window), limit);
+    return query_layaway_views(till, window,
+                               fmt::format("(?1='%%' OR c.name LIKE ?1 ESCAPE '\\' OR digits(c.phone) LIKE ?1 "
+                                           "ESCAPE '\\' OR CAST(l.id AS TEXT)=?2)"
+                                           " AND (?3 IS NULL OR l.user_id=?3) AND ?4 IS NOT NULL AND {} LIMIT ?5",
+                                           chosen),
+                               like_pattern(search), number, only_user, last_day_due_soon(window), limit);
 }
 
 LayawayPaymentRow read_payment(const Row& row)

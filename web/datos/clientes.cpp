@@ -145,7 +145,7 @@ ReadResult<CustomerWalletPage> list_customers_with_wallet(TillReader& till, std:
             page.lista.push_back({row.integer(0), row.text(1), row.text(2), account.balance,
                                   format_money(account.balance), format_money(account.bought), account.purchases});
     };
-    TRY(till.each_row("SELECT id, name, phone, name LIKE ?1 ESCAPE '\\' OR phone LIKE ?1 ESCAPE '\\'"
+    TRY(till.each_row("SELECT id, name, phone, name LIKE ?1 ESCAPE '\\' OR digits(phone) LIKE ?1 ESCAPE '\\'"
                       " FROM customers WHERE active=1 ORDER BY name",
                       add, like_pattern(search)));
     std::ranges::stable_sort(page.lista, std::greater(), &CustomerWalletRow::monedero);

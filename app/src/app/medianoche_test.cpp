@@ -45,12 +45,14 @@ struct Till {
         }
     }
 
-    /// Also at what is worked out in the background.
+    /// Also at what is worked out in the background: work from before midnight is done again.
     std::string look()
     {
         window.wait(1);
-        wait_for_tasks();
-        window.picture();
+        for (int round = 0; round < 2; ++round) {
+            wait_for_tasks();
+            window.picture();
+        }
         return window.everything();
     }
 

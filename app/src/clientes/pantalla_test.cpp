@@ -146,6 +146,17 @@ TEST_F(CustomersScreen, ListsAreSortedAndCountedBeforeTheyAreCut)
     EXPECT_FALSE(till.find("Se ven 500 de 601"));
 }
 
+TEST_F(CustomersScreen, ALargeDebtLeavesRoomForItsButton)
+{
+    ASSERT_TRUE(app.db.run("UPDATE customers SET imported_balance=123456789 WHERE id=?1", marta));
+    till.context().set_screen({1100, 680});
+    till.click("Marta");
+    const Drawn* debt = till.find("$1,234,567.89", 1); // behind the list's
+    const Drawn* button = till.find("Ir a abonar");
+    ASSERT_TRUE(debt && button) << till.everything();
+    EXPECT_LE(debt->rect.max.x, button->rect.min.x);
+}
+
 TEST_F(CustomersScreen, AWalletCorrectionNeedsItsReason)
 {
     ASSERT_TRUE(adjust_wallet(app.db, rosa, marta, 80'00, "Regalo"));

@@ -126,6 +126,21 @@ TEST_F(TicketsTest, AllAreSortedBeforeTheyAreCut)
     EXPECT_EQ(app.tickets.selected_sale, 1);
 }
 
+TEST_F(TicketsTest, ACustomersNameIsWholeWhileOthersGiveWay)
+{
+    constexpr std::string_view name = "Teresa Duarte Valdés";
+    ASSERT_TRUE(app.db.run("UPDATE users SET name='Sarai Robles Ochoa' WHERE id=?1", rosa.id));
+    ASSERT_TRUE(app.db.run("INSERT INTO sales(id,shift_id,user_id,customer_id,created_at,kind,total)"
+                           " VALUES(150000,1,?1,?2,'2026-01-01 10:00:00','apartado',104500)",
+                           rosa.id, add_customer(name, "6145550101")));
+    till.context().set_screen({1366, 768});
+    show(Screen::Tickets);
+    till.click("Todos");
+    till.move(till.find(name)->rect.center());
+    till.wait(1);
+    EXPECT_EQ(std::ranges::count(till.context().drawn(), name, &Drawn::text), 1) << "it had to be cut";
+}
+
 TEST_F(TicketsTest, TheListGoesWithTheCalendarUntilAnotherDayIsPicked)
 {
     const auto next_day = [&](int day) {

@@ -32,7 +32,16 @@ TEST(ComboBox, AnOpenListIsAsWideAsItsLongestEntry)
     ASSERT_TRUE(first) << till.everything();
     till.move(first->rect.center());
     till.wait(1);
-    EXPECT_FALSE(till.find(labels[0], 1)) << "it had to be cut";
+    EXPECT_EQ(std::ranges::count(till.context().drawn(), labels[0], &Drawn::text), 1) << "it had to be cut";
+}
+
+TEST(ComboBox, ALongChoiceShowsItsEndToo)
+{
+    const std::vector<std::string> labels{"Pantalón de mezclilla corte recto azul marino talla 30"};
+    TestDriver till([&](Ui& ui) { combo_box(ui, 0, labels, 262); });
+    till.move(till.find(labels[0])->rect.center());
+    till.wait(1);
+    EXPECT_EQ(std::ranges::count(till.context().drawn(), labels[0], &Drawn::text), 1) << "it had to be cut";
 }
 
 TEST(Buttons, TellKeysFromWords)

@@ -75,6 +75,20 @@ std::optional<int> draw_choices(Ui& ui, int selected, std::span<const std::strin
     return choice;
 }
 
+/// In two small rows where one is too short. Returns what could be shown.
+std::string paint_choice(Ui& ui, Rect box, std::string_view text, Color ink)
+{
+    constexpr float margin = 10;
+    constexpr float arrow = 34;
+    const float room = box.width() - margin - arrow;
+    const bool is_long = ui.measure(text).x > room;
+    const TextStyle style = is_long ? TextStyle{.pt = 14, .color = ink} : TextStyle{.color = ink};
+    std::string shown = ui.cut_to_fit(text, style, room, is_long ? 2 : 1);
+    const float height = ui.measure(shown, style, room).y;
+    ui.paint_text({box.min.x + margin, box.center().y - height / 2}, shown, style, room);
+    return shown;
+}
+
 /// As wide as the longest entry: what tells two of them apart may stand at their ends.
 float list_width(const Ui& ui, std::span<const std::string> labels)
 {
@@ -206,7 +220,6 @@ std::optional<int> combo_box(Ui& ui, int selected, std::span<const std::string> 
 {
     const bool chosen = selected >= 0 && selected < std::ssize(labels);
     const std::string_view text = chosen ? std::string_view(labels[static_cast<std::size_t>(selected)]) : hint;
-    const TextStyle style{.color = chosen ? color::dark : color::muted};
     width = ui.fitting(width);
     const Rect rect = ui.take({width, 44});
     const Response box = ui.sense(rect, ui.child(at));
@@ -218,8 +231,7 @@ std::optional<int> combo_box(Ui& ui, int selected, std::span<const std::string> 
               : box.hovered ? color::field_hover_border
                             : color::field_border,
               radius, active ? 1.5f : 1);
-    const std::string shown = ui.cut_to_fit(text, style, width - 44);
-    ui.paint_text({rect.min.x + 10, rect.center().y - ui.measure(shown, style).y / 2}, shown, style);
+    const std::string shown = paint_choice(ui, rect, text, chosen ? color::dark : color::muted);
     if (shown != text && !open)
         ui.hint(box, text);
     const Vec arrow{rect.max.x - 18, rect.center().y};

@@ -13,7 +13,7 @@ const SECCION_CLIENTES = {
         solo_monedero: filtro === "monedero",
         cuantos: partes * CLIENTES_POR_VEZ,
     }),
-    leerUno: (id) => admLeer("ver_cliente", { id }),
+    leerUno: (id) => siExiste(admLeer("ver_cliente", { id })),
     alCambiar: "sin-hoja",
     nuevo: ["Nuevo cliente", hojaNuevoCliente],
     buscar: "Buscar por nombre o teléfono",

@@ -59,6 +59,7 @@ function vistaAdm(seccion, id) {
         return leido ? seccion.detalle(memoria.datos, id, leido.uno) : esqueleto(2);
     }
     function buscar() {
+        if (seccion.pregunta && diceQueNoHay("#seccion .lista")) memoria.leido = "";
         redibujar();
         if (!seccion.pregunta) return;
         memoria.partes = 1;
@@ -71,7 +72,10 @@ function vistaAdm(seccion, id) {
     }
     function verMas() {
         memoria.partes++;
-        return admCargar(false);
+        return admCargar(false, (mensaje) => {
+            memoria.partes--;
+            avisar("ambar", mensaje);
+        });
     }
     const [textoNuevo, abrirNuevo] = seccion.nuevo;
     const contenido = () => html`

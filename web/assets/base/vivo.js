@@ -86,7 +86,7 @@ function cargador(pedir, recibir, fallar) {
     let otraVez = false;
 
     /** @param {boolean} auto */
-    async function cargar(auto) {
+    async function cargar(auto, siFalla = fallar) {
         if (!vigente()) return;
         if (auto && cargando) return void (otraVez = true);
         const esta = ++ultima;
@@ -102,7 +102,7 @@ function cargador(pedir, recibir, fallar) {
             if (!vigente() || esta !== ultima) return;
             // Whoever closed the PIN window isn't asked again at once.
             if (falla.status === 428) otraVez = false;
-            (auto ? ponerProblema : fallar)(falla.message);
+            (auto ? ponerProblema : siFalla)(falla.message);
         }
         cargando = false;
         if (otraVez) cargar(true);
@@ -181,13 +181,16 @@ function vistaViva({ activo, titulo, ruta, dibujar, cabeza, alCambiar, porVez = 
     const vista = {
         redibujar,
         recargar() {
+            if (diceQueNoHay("#contenido")) datos = null;
+            pedidas = porVez;
             redibujar();
             cargar(false);
         },
         cuantos: porVez,
         verMas() {
             pedidas = vista.cuantos + porVez;
-            return cargar(false);
+            // What is shown of the list stays when no more of it comes.
+            return cargar(false, (mensaje) => avisar("ambar", mensaje));
         },
     };
     marco(activo, "", titulo);

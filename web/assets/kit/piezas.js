@@ -24,6 +24,11 @@ function vacio(titulo, texto) {
     return html`<div class="vacio"><p>${titulo}</p>${texto && nota(texto)}</div>`;
 }
 
+/** That answers no other question, so it must not stand while the next answer is on its way. @param {string} donde */
+function diceQueNoHay(donde) {
+    return document.querySelector(`${donde} .vacio`) !== null;
+}
+
 function esqueleto(filas = 4, conBloque = true) {
     return html`
         ${conBloque && html`<div class="hueso grande"></div>`}

@@ -71,8 +71,19 @@ async function catalogos(prueba) {
     await celular.ir("adm/clientes");
     await celular.tocar("Todos");
     await celular.ver(/^4\d\d clientes$/, "Se muestran los primeros 300.");
+    await pagina.route("**/ver_clientes", (ruta) => ruta.abort(), { times: 1 });
+    await celular.tocar("Ver más");
+    await celular.ver("No se pudo conectar", "Se muestran los primeros 300.");
     await celular.tocar("Ver más");
     await pagina.locator("a.fila", { hasText: "Zoe 99" }).waitFor({ state: "attached" });
+
+    const nadie = pagina.getByText("Nadie coincide");
+    await pagina.getByRole("searchbox").fill("Nadia");
+    await nadie.waitFor();
+    const lenta = (ruta) => nadie.waitFor({ state: "detached" }).then(() => ruta.continue());
+    await pagina.route("**/ver_clientes", lenta, { times: 1 });
+    await pagina.getByRole("searchbox").fill("zoé 399");
+    await celular.ver(/^1 cliente$/);
 
     await celular.visitar("adm/inventario", HOSTIL);
     await celular.tocar("Nueva categoría");

@@ -173,7 +173,7 @@ test("a bad line", async (prueba) => {
         await celular.rechaza({ Cantidad: "12.50" }, "Se le suman $12.50.");
         caja.sql(`UPDATE customers SET active = 0 WHERE id = ${id}`);
         await celular.tocar("Guardar ajuste");
-        await celular.ver("Esto cambió en la caja mientras lo veías.", "No se encontró ese cliente.");
+        await celular.ver("Esto cambió en la caja mientras lo veías.", "Este cliente ya no está disponible.");
     });
 
     await prueba.test("the month that was asked for last is shown, under its own name", async () => {

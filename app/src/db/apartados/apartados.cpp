@@ -62,7 +62,7 @@ bool lists_oldest_first(LayawayFilter filter)
 }
 
 /// ?1 is the pattern, ?2 the number.
-constexpr std::string_view is_sought = R"((c.name LIKE ?1 ESCAPE '\' OR c.phone LIKE ?1 ESCAPE '\'
+constexpr std::string_view is_sought = R"((c.name LIKE ?1 ESCAPE '\' OR digits(c.phone) LIKE ?1 ESCAPE '\'
     OR CAST(l.id AS TEXT)=?2))";
 
 std::string_view status_label(std::string_view status, bool overdue)

@@ -34,7 +34,7 @@ constexpr std::string_view select_customers = R"(
     FROM customers
     LEFT JOIN (SELECT customer_id, COUNT(*) AS layaways FROM layaways WHERE status='activo'
                GROUP BY customer_id) put_aside ON put_aside.customer_id=customers.id
-    WHERE active=1 AND (name LIKE ?1 ESCAPE '\' OR phone LIKE ?1 ESCAPE '\') ORDER BY name, id LIMIT ?2)";
+    WHERE active=1 AND (name LIKE ?1 ESCAPE '\' OR digits(phone) LIKE ?1 ESCAPE '\') ORDER BY name, id LIMIT ?2)";
 
 CustomerRow read_customer_row(const Row& row)
 {
@@ -211,7 +211,7 @@ Result<std::vector<CustomerRow>> list_customers(Db& db, std::string_view search,
 Result<std::int64_t> count_customers(Db& db, std::string_view search)
 {
     return db.value<std::int64_t>("SELECT COUNT(*) FROM customers WHERE active=1"
-                                  " AND (name LIKE ?1 ESCAPE '\\' OR phone LIKE ?1 ESCAPE '\\')",
+                                  " AND (name LIKE ?1 ESCAPE '\\' OR digits(phone) LIKE ?1 ESCAPE '\\')",
                                   like_pattern(search));
 }
 
@@ -231,7 +231,7 @@ std::vector<CustomerRow> filter_customers(std::span<const CustomerRow> rows, std
     const std::string sought = to_search_form(spell_sought_phone(trim(search)));
     std::vector<CustomerRow> found;
     for (const CustomerRow& row : rows)
-        if (to_search_form(row.name).contains(sought) || row.phone.contains(sought))
+        if (to_search_form(row.name).contains(sought) || keep_digits(row.phone).contains(sought))
             found.push_back(row);
     return found;
 }

@@ -71,7 +71,7 @@ TEST_F(LibroDeClientes, RefusesWhatIsWrongAndWritesNothing)
 TEST_F(LibroDeClientes, ListsByNameAndDebtorsByTheAgeOfTheirDebt)
 {
     const Id zoe = import_customer("Zoe 50%", "", 30'000, "2025-12-01");
-    const Id bea = import_customer("Bea 500", "6149990000");
+    const Id bea = import_customer("Bea 500", "614-999 0000");
     import_customer("Sara", "", 100);
     buy_on_credit(bea, 20'000, 20'000);
     const Id cancelled = buy_on_credit(marta, 7'000);

@@ -24,7 +24,7 @@ TEST_F(AdminOperations, ShowsCustomers)
         return fmt::format("{} de {}", page["clientes"].size(), page["total"].dump());
     };
     EXPECT_EQ(search({{"cuantos", 1}}), "1 de 3");
-    EXPECT_EQ(search({{"cuantos", -1}, {"buscar", "614 123"}}), "0 de 1");
+    EXPECT_EQ(search({{"cuantos", -1}, {"buscar", "614 123"}}), "0 de 2");
     EXPECT_EQ(search({{"cuantos", 9}, {"solo_monedero", true}}), "1 de 1");
 
     for (Cents amount = 1; amount <= 120; ++amount) {
