@@ -92,7 +92,7 @@ void draw_doubt(Ui& ui, RemoteState& remote)
                 label_wrapped(text, doubt, {.pt = 15, .semi = true, .color = rgb(253, 186, 116)});
             });
             if (action_button(row, "Ya lo revisé", look::secondary, button_width, 38).clicked)
-                remote.tables_in_doubt.clear();
+                remote.in_doubt.clear();
         });
     });
 }

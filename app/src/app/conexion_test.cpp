@@ -185,6 +185,24 @@ TEST_F(SecondComputerTest, ALetterThatTheTillHasGivenAwayStaysTyped)
     EXPECT_EQ(texts(till, "SELECT letter FROM categories ORDER BY id"), (Texts{"b", "f"}));
 }
 
+TEST_F(SecondComputerTest, ASettingThatTheTillHasChangedTooIsNotCalledSaved)
+{
+    window.click("Configuración");
+    for (const std::string_view own : {"Gracias", "Feliz año"}) { // a new row, and a changed one
+        ASSERT_TRUE(save_settings(till, rosa, {{"ticket_footer", std::string(own)}}));
+        window.fill("Pie del ticket", "Vuelva pronto");
+        window.click("Guardar");
+        home.finish_download();
+        EXPECT_TRUE(home.status().starts_with("La configuración cambió también en la caja")) << home.status();
+        EXPECT_EQ(texts(till, "SELECT value FROM settings WHERE key='ticket_footer'"), Texts{std::string(own)});
+        EXPECT_EQ(window.field("Pie del ticket")->text, own);
+    }
+    window.fill("Pie del ticket", "Vuelva pronto");
+    window.click("Guardar");
+    home.finish_download();
+    EXPECT_EQ(home.status(), "Configuración guardada.");
+}
+
 TEST_F(SecondComputerTest, EveryFormKeepsWhatTheTillDidNotTake)
 {
     ASSERT_TRUE(register_customer_by_phone(till, ana, "Eva", "6145550000"));
@@ -267,7 +285,8 @@ TEST_F(SecondComputerTest, WhatNobodyKnowsIsSaidUntilSomebodyHasLooked)
     EXPECT_FALSE(window.shows("Retiro registrado") || home.status().contains("No se guardó")) << home.status();
     home.finish_download();
     window.wait(60);
-    EXPECT_TRUE(window.shows_part("no se sabe si el último cambio se guardó")) << window.everything();
+    EXPECT_TRUE(window.shows_part("no se sabe si se guardó en la caja lo que cambiaste a las "))
+        << window.everything();
     EXPECT_TRUE(window.shows_part("Revísalo en Caja y corte"));
     EXPECT_EQ(texts(till, "SELECT amount||'' FROM movements"), Texts{"12000"});
     window.click("Ya lo revisé");
@@ -411,7 +430,14 @@ TEST_F(SecondComputerTest, AChangeWaitsForThePin)
     home.refresh();
     EXPECT_TRUE(window.shows("Para continuar con los datos del negocio."));
     window.click("Salir");
-    EXPECT_TRUE(window.shows(login_page));
+    EXPECT_TRUE(window.shows(login_page) && !window.shows_part("no se guardó"));
+
+    home.log_in(rosa);
+    page.pass(301s);
+    save_new_customer("Olga");
+    window.click("Salir"); // her screen has already said that it was saved
+    EXPECT_TRUE(window.shows("El último cambio no se guardó.")) << window.everything();
+    EXPECT_EQ(customers(till), Texts{"Inés"});
 }
 
 TEST_F(SecondComputerTest, ACopyComesEveryFourMinutesUntilHalfAnHourWithoutUse)

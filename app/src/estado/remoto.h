@@ -14,6 +14,7 @@
 #include <set>
 #include <stop_token>
 #include <string>
+#include <utility>
 
 namespace tendora {
 
@@ -78,9 +79,11 @@ struct RemoteState {
     std::string data_time;           ///< "19:58", of the copy in use
     std::string status;              ///< the last problem of a download or of the NIP
     bool needs_pin = false;
-    std::set<std::string> tables_in_doubt;   ///< their changes may be stored or not; until somebody has looked
-    std::optional<FormsBefore> before_doubt; ///< until a fresh copy tells which
-    std::optional<double> waited_in;         ///< the picture that last had to wait for the till
+    /// The times ("19:58") and tables of changes that may be stored or not; until somebody has looked.
+    std::set<std::pair<std::string, std::string>> in_doubt;
+    std::optional<FormsBefore> before_doubt;          ///< until a fresh copy tells which
+    std::map<std::string, std::string> sent_settings; ///< until one tells whether the till has kept its own
+    std::optional<double> waited_in;                  ///< the picture that last had to wait for the till
     CallStopper logouts;
 };
 

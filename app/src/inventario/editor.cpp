@@ -47,12 +47,20 @@ void draw_category_fields(Ui& ui, CategoryForm& form)
     form_row(ui, "Activa:", row, [&](Ui& cell) { check_box(cell, "Aparece en Cobrar", form.active); });
 }
 
+std::string describe_other_count(std::int64_t stock)
+{
+    return fmt::format("Otra persona cambió la existencia mientras tanto: ahora es {}.", stock);
+}
+
 /// A count that is typed is true at that moment: pieces that are sold or received before it is saved change it too.
 /// What somebody else has counted is no such change, and is told.
 void follow_stock(App& app, CategoryForm& form, std::int64_t now)
 {
     const std::int64_t before = form.stored.stock;
     const std::optional<std::int64_t> typed = parse_signed_int(form.stock);
+    const bool is_told = form.error == describe_other_count(before);
+    if (is_told)
+        form.error.clear();
     if (typed == before) {
         form.pieces_moved.reset();
         return follow_number(form.stock, before, now);
@@ -64,8 +72,8 @@ void follow_stock(App& app, CategoryForm& form, std::int64_t now)
     if (typed && change != 0)
         form.stock = std::to_string(*typed + change);
     const bool was_counted = now - before != change;
-    if (was_counted && parse_signed_int(form.stock) != now)
-        form.error = fmt::format("Otra persona cambió la existencia mientras tanto: ahora es {}.", now);
+    if ((was_counted || is_told) && parse_signed_int(form.stock) != now)
+        form.error = describe_other_count(now);
 }
 
 Result<void> save_form(App& app, CategoryForm& form)

@@ -136,6 +136,9 @@ TEST_F(InventoryScreenTest, ATypedCountFollowsWhatIsSoldButNotAnotherPersonsCoun
     till.picture();
     EXPECT_TRUE(till.shows("Otra persona cambió la existencia mientras tanto: ahora es 24.")) << till.everything();
     EXPECT_EQ(text_of("Existencia"), "29");
+    sell_one(blusa);
+    till.picture();
+    EXPECT_TRUE(till.shows("Otra persona cambió la existencia mientras tanto: ahora es 23.")) << till.everything();
 }
 
 TEST_F(InventoryScreenTest, OnlyWhatWasChangedIsWritten)

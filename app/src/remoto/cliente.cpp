@@ -70,7 +70,8 @@ std::unexpected<RemoteError> classify_remote_error(const HttpAnswer& answer)
     if (const auto refusal = read_tills_refusal(answer))
         return answer.status == 401 || refusal == only_for_administration
                    ? std::unexpected(RemoteError{RemoteError::Kind::SessionEnded, *refusal})
-                   : failed(*refusal, RemoteError::Kind::Refused);
+                   : failed(*refusal,
+                            answer.status >= 500 ? RemoteError::Kind::Failed : RemoteError::Kind::Refused);
     if (answer.status == 403 || is_tunnel_login(answer))
         return failed(key_not_allowed);
     if (answer.status == 401)
@@ -168,9 +169,10 @@ RemoteResult<void> post_pin(const RemoteConfig& config, std::string_view cookie,
 }
 
 RemoteResult<void> post_changes(const RemoteConfig& config, std::string_view cookie, std::string change_list,
-                                std::string_view key)
+                                std::string_view key, std::chrono::milliseconds most_time)
 {
     HttpRequest request = build_remote_request(config, "/api/cambios", cookie, std::move(change_list));
+    request.whole_time = most_time;
     request.headers.push_back(fmt::format("Idempotency-Key: {}", key));
     return tell_till(config, request);
 }

@@ -4,6 +4,7 @@
 
 #include "remoto/conexion.h"
 
+#include <chrono>
 #include <cstdint>
 #include <expected>
 #include <stop_token>
@@ -17,7 +18,7 @@ struct RemoteError {
         NeedPin,      ///< the till wants the NIP typed again
         SessionEnded, ///< the till no longer knows this session, or its user is no administrator
         Refused,      ///< by the till: nothing was changed
-        Failed,       ///< it has not reached the till
+        Failed,       ///< it has not reached the till, or the till had no time for it
         Unanswered,   ///< the till may have had it, and done what it asks for
     };
 
@@ -41,9 +42,10 @@ struct Mirror {
 RemoteResult<std::string> remote_login(const RemoteConfig& config, std::string_view name, std::string_view pin);
 RemoteResult<void> post_pin(const RemoteConfig& config, std::string_view cookie, std::string_view pin);
 
-/// However often a list is sent under one key, the till stores it once.
+/// However often a list is sent under one key, the till stores it once. `most_time` is for the whole answer.
 RemoteResult<void> post_changes(const RemoteConfig& config, std::string_view cookie, std::string change_list,
-                                std::string_view key);
+                                std::string_view key,
+                                std::chrono::milliseconds most_time = std::chrono::seconds(60));
 
 // `stop` ends these two within a second.
 RemoteResult<Mirror> download_mirror(const RemoteConfig& config, std::string_view cookie,

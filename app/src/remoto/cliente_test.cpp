@@ -65,6 +65,7 @@ TEST_F(TillClient, TellsEachFailureApart)
         {{refusal, 403}, Refused, "Así no."},
         {{R"({"error":"Esta sección es solo para administración."})", 403}, SessionEnded, "Esta sección"},
         {{refusal, 409}, Refused, "Así no."},
+        {{refusal, 503}, Failed, "Así no."},
         {{"<html>", 401}, Failed, "Cloudflare no reconoce la llave"},
         {{"<html>", 403}, Failed, "Cloudflare reconoce la llave"},
         {{R"({"error":1})", 502},

@@ -89,11 +89,12 @@ TEST_F(AttendanceTest, WhoeverARefusedSaveDidNotPayIsStillToBePaid)
     open_sheet();
     till.click("Su bolsa (efectivo propio)");
     till.click("Efectivo de la caja");
-    till.click("Guardar");
-    EXPECT_EQ(status(), "Para sacar el dinero de la caja tiene que haber un turno abierto.");
     ASSERT_TRUE(delete_user(app.db, rosa, luz)); // from a phone
     till.picture();
     EXPECT_FALSE(till.shows("Luz"));
+    till.click("Guardar");
+    EXPECT_EQ(status(), "Para sacar el dinero de la caja tiene que haber un turno abierto.");
+    EXPECT_EQ(app.db.value<int>("SELECT COUNT(*) FROM attendance WHERE worked"), 2) << "should she give up now";
     till.click("Efectivo de la caja");
     till.click("Su bolsa (efectivo propio)");
     till.click("Guardar");

@@ -23,6 +23,7 @@ namespace tendora {
 
 namespace {
 
+using namespace std::chrono;
 using Failure = RemoteError::Kind;
 
 constexpr double seconds_between_copies = 240; // less than the till remembers a NIP
@@ -84,6 +85,17 @@ RemoteResult<ReceivedCopy> receive_copy(const RemoteConfig& config, std::string_
     return ReceivedCopy{open_received_copy(std::move(mirror->bytes), install_change_log), mirror->user_id};
 }
 
+/// "Guardada" has been said of them already.
+void tell_of_settings_not_taken(App& app)
+{
+    const auto sent = std::exchange(app.remote->sent_settings, {});
+    if (std::ranges::any_of(sent, [&](const auto& setting) {
+            return get_setting(app.db, setting.first, "").value_or(setting.second) != setting.second;
+        }))
+        set_status_error(app,
+                         "La configuración cambió también en la caja del negocio, y vale la de allá. Revísala.");
+}
+
 /// Returns whether the copy was put in place.
 bool apply_mirror(App& app, ReceivedCopy mirror, bool first)
 {
@@ -106,6 +118,7 @@ bool apply_mirror(App& app, ReceivedCopy mirror, bool first)
         offer_again(app, *copy, *before);
     follow_open_forms(app, *copy);
     use_store(app, std::move(*copy));
+    tell_of_settings_not_taken(app);
     remote.data_time = time_of_day(now_timestamp());
     remote.last_sync = now_of(app);
     remote.status.clear();
@@ -130,17 +143,12 @@ void withdraw_success(App& app, const std::string& text)
     app.status.reset();
 }
 
-std::set<std::string> list_tables_to_look_at(Db& db)
-{
-    const auto tables = list_changed_tables(db).value_or(std::vector<std::string>{"audit"});
-    return {tables.begin(), tables.end()};
-}
-
 /// The till may have the changes or not: they are neither sent again nor taken back before a fresh copy has told.
-void leave_in_doubt(App& app, const RemoteError& error)
+void leave_in_doubt(App& app, const RemoteError& error, const std::string& changed_at)
 {
     RemoteState& remote = *app.remote;
-    remote.tables_in_doubt.merge(list_tables_to_look_at(app.db));
+    for (std::string& table : list_changed_tables(app.db).value_or(std::vector<std::string>{"audit"}))
+        remote.in_doubt.emplace(changed_at, std::move(table));
     remote.before_doubt = look_at_forms_before(app, remote.before_doubt.value_or(FormsBefore()));
     remote.download.reset(); // it may have been on its way already
     (void)clear_change_log(app.db);
@@ -167,7 +175,7 @@ void take_back_refused(App& app, const RemoteError& error)
 }
 
 /// An answer that is lost is asked for once more, under the same key. Returns the last one, and whether an earlier
-/// one was lost.
+/// one was lost. The window stands still for both: a till that hangs does not get another minute.
 std::pair<RemoteResult<void>, bool> post_change_log(App& app)
 {
     const RemoteState& remote = *app.remote;
@@ -175,7 +183,11 @@ std::pair<RemoteResult<void>, bool> post_change_log(App& app)
     const Result<std::string> key = draw_random_bytes(16);
     if (!list || !key)
         return {std::unexpected(RemoteError{.text = display_app_error(list ? key.error() : list.error())}), false};
-    const auto post = [&] { return post_changes(remote.config, *remote.cookie, *list, encode_base64url(*key)); };
+    const auto give_up = steady_clock::now() + 60s;
+    const auto post = [&] {
+        const auto time = std::max(10'000ms, ceil<milliseconds>(give_up - steady_clock::now()));
+        return post_changes(remote.config, *remote.cookie, *list, encode_base64url(*key), time);
+    };
     RemoteResult<void> sent = post();
     if (sent || sent.error().kind != Failure::Unanswered)
         return {std::move(sent), false};
@@ -186,18 +198,21 @@ void send_changes(App& app)
 {
     RemoteState& remote = *app.remote;
     begin_waiting(app);
+    const std::string changed_at(time_of_day(now_timestamp()));
     const auto [sent, was_lost] = post_change_log(app);
     if (sent) {
         remote.status.clear();
+        for (auto& [key, value] : list_changed_settings(app.db).value_or(SettingPairs()))
+            remote.sent_settings.insert_or_assign(std::move(key), std::move(value));
     } else if (was_lost && sent.error().kind != Failure::Refused) {
-        return leave_in_doubt(app, sent.error());
+        return leave_in_doubt(app, sent.error(), changed_at);
     } else if (sent.error().kind == Failure::NeedPin) {
         remote.needs_pin = true;
         remote.status = "Escribe tu NIP para guardar el cambio en la caja del negocio.";
         app.status.reset(); // the screen has already said that it was saved
         return;
     } else if (sent.error().kind == Failure::SessionEnded) {
-        return end_remote_session(app, "El último cambio no se guardó. " + explain_end(sent.error()));
+        return end_remote_session(app, explain_end(sent.error()));
     } else {
         take_back_refused(app, sent.error());
     }
@@ -308,15 +323,21 @@ std::string describe_doubt(const RemoteState& remote)
                                                                         {"pay_profiles", "Pagos"},
                                                                         {"payroll", "Pagos"},
                                                                         {"movements", "Caja y corte"}};
-    if (remote.tables_in_doubt.empty())
+    if (remote.in_doubt.empty())
         return "";
+    std::set<std::string> times; // others may have been saved since
+    std::set<std::string_view> tables;
+    for (const auto& [time, table] : remote.in_doubt) {
+        times.insert(time);
+        tables.insert(table);
+    }
     std::vector<std::string> names;
     for (const auto& [table, place] : places)
-        if (remote.tables_in_doubt.contains(std::string(table)) && std::ranges::count(names, place) == 0)
+        if (tables.contains(table) && std::ranges::count(names, place) == 0)
             names.emplace_back(place);
-    return fmt::format("Se cortó la conexión y no se sabe si el último cambio se guardó en la caja. Revísalo en {} "
-                       "antes de repetirlo.",
-                       names.empty() ? "la misma pantalla" : join(names, ", "));
+    return fmt::format("Se cortó la conexión y no se sabe si se guardó en la caja lo que cambiaste a las {}. "
+                       "Revísalo en {} antes de repetirlo.",
+                       fmt::join(times, ", "), names.empty() ? "la misma pantalla" : join(names, ", "));
 }
 
 void report_saved(App& app, std::string text)
@@ -378,7 +399,9 @@ void send_pin_action(App& app)
 
 void end_remote_session(App& app, std::string message)
 {
-    app.remote->login_message = std::move(message);
+    if (has_pending_changes(app.db)) // they waited for the NIP
+        message = fmt::format("El último cambio no se guardó. {}", message);
+    app.remote->login_message = std::string(trim(message));
     reset_session(app);
 }
 
@@ -390,6 +413,7 @@ void leave_the_till(App& app)
     remote.pin_input.clear();
     remote.needs_pin = false;
     remote.before_doubt.reset();
+    remote.sent_settings.clear();
     make_screens_anew(app); // a form would take its row for a new one
     if (Result<Db> empty = open_memory_database())
         use_store(app, std::move(*empty));

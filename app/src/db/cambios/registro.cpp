@@ -107,6 +107,15 @@ Result<std::vector<std::string>> list_changed_tables(Db& db)
     return db.values<std::string>("SELECT DISTINCT t FROM temp.cx_log ORDER BY t");
 }
 
+Result<SettingPairs> list_changed_settings(Db& db)
+{
+    if (!db.is_remote())
+        return SettingPairs();
+    return db.rows("SELECT json_extract(w,'$.key'),json_extract(w,'$.value') FROM temp.cx_log"
+                   " WHERE t='settings' AND w IS NOT NULL ORDER BY n",
+                   [](const Row& row) { return std::pair(row.text(0), row.text(1)); });
+}
+
 Result<void> undo_logged_changes(Db& db)
 {
     if (!db.is_remote())

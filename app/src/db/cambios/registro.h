@@ -2,6 +2,7 @@
 /// fails on it with `only_at_the_till`. A change that is rolled back is not remembered.
 #pragma once
 
+#include "db/base/ajustes.h"
 #include "db/base/db.h"
 
 #include <string>
@@ -18,6 +19,7 @@ Result<std::string> export_change_log(Db& db); ///< as a change list (lista.h); 
 Result<void> clear_change_log(Db& db);
 
 Result<std::vector<std::string>> list_changed_tables(Db& db); ///< each once, by name
+Result<SettingPairs> list_changed_settings(Db& db);           ///< with their new values; the last one holds
 
 /// For changes that the till did not take: the copy is again as it was before them, and the log empty. Opens its
 /// own transaction.

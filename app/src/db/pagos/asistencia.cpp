@@ -124,12 +124,13 @@ Result<std::int64_t> mark_attendance(Db& db, const User& actor, std::string_view
     TRY(check_money_source(source));
     TRY(check_marks(db, marks));
 
-    std::int64_t payments = 0;
-    for (const AttendanceMark& mark : marks) {
-        // Apart from the payment: should that fail, the day is on record as worked and owed.
+    // Apart from the payments: should one fail, everybody's day is on record as worked and owed.
+    for (const AttendanceMark& mark : marks)
         TRY(db.run("INSERT INTO attendance(day,user_id,worked,created_at,created_by) VALUES(?1,?2,?3,?4,?5)"
                    " ON CONFLICT(day,user_id) DO UPDATE SET worked=?3",
                    to_stored_day(date), mark.user_id, mark.worked, now_timestamp(), actor.id));
+    std::int64_t payments = 0;
+    for (const AttendanceMark& mark : marks) {
         if (!mark.worked || mark.pay.value_or(0) < 1)
             continue;
         const bool paid_now = TRY(pay_day(db, actor, mark.user_id, date, *mark.pay, source));

@@ -34,8 +34,8 @@ struct AttendanceMark {
 /// All active employees, and the administrators who have a wage.
 Result<std::vector<AttendanceRow>> get_attendance_sheet(Db& db, std::string_view day);
 
-/// Administrators only; returns the number of payments. Goes mark by mark, a transaction for each payment: after a
-/// failure the earlier ones stay, and the same marks can be saved again. No day is paid twice.
+/// Administrators only; returns the number of payments. Notes everybody, then pays one after another: after a
+/// failure the earlier payments stay, and the same marks can be saved again. No day is paid twice.
 Result<std::int64_t> mark_attendance(Db& db, const User& actor, std::string_view day,
                                      std::span<const AttendanceMark> marks, std::string_view source);
 
