@@ -97,9 +97,12 @@ protected:
             return click();
         const Drawn field = *chosen;
         const std::string text = some_text(field.name);
+        const bool ends_a_name = app.sale.renaming_line.has_value(); // which may have been a phone: that is asked
         note("clicks the field \"{}\" at {}, {}", field.name, field.seen.center().x, field.seen.center().y);
         window.click(field.seen.center());
         const Drawn* now = find(field.id);
+        if (ends_a_name && window.context().top_layer() != field.layer)
+            return;
         if (!now || !now->focused || window.context().top_layer() != field.layer)
             return fail("The field \"{}\" did not get the keyboard.", field.name);
         for (const char* typed : {"7", "A"}) {

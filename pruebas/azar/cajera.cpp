@@ -80,7 +80,12 @@ Cashier::Garment Cashier::choose_garment()
         !app.sale.renaming_line && !list_is_open && (!field || (field->name == name_field && field->text.empty()));
     if (coded.empty() || (takes_price && dice.chance(30))) {
         const Cents price = dice.pick(prices);
-        return {.entry = format_cents_plain(price), .category = {}, .price = price};
+        const std::string entry = format_cents_plain(price);
+        const auto code =
+            std::ranges::find_if(categories, [&](const Category& one) { return has_code(one, entry); });
+        if (code == categories.end())
+            return {.entry = entry, .category = {}, .price = price};
+        return {.entry = entry, .category = code->id, .price = code->price};
     }
     const Category& category = *dice.pick(coded);
     return {.entry = category.barcode, .category = category.id, .price = category.price};
@@ -120,6 +125,10 @@ bool Cashier::asks_for_words() const
 {
     static constexpr std::string_view watched[]{"Efectivo",     "Tarjeta",  "Transferencia", "Monedero", "Cantidad",
                                                 "Pago inicial", "Anticipo", "Porcentaje",    name_field};
+    if (app.sale.renaming_line) { // between the digits of a name nothing tells where a code begins
+        const std::string& name = app.sale.cart.items[*app.sale.renaming_line].description;
+        return !keep_digits(name).empty();
+    }
     const Drawn* const field = find_focus_in_window();
     return field && std::ranges::find(watched, field->name) == std::end(watched);
 }
