@@ -104,7 +104,8 @@ void Context::Inside::feed()
             input.keys.push_back({to_key(event.code), event.mods, event.repeat, false});
             break;
         }
-        if (comes_alone)
+        const bool presses_button = focus.id && !focus.field && input.typed == " ";
+        if (comes_alone || presses_button) // what was typed after it is for the screen that it leaves
             break;
     }
 }

@@ -323,6 +323,16 @@ TEST(Typing, OnAButtonGoesToTheFieldThatWantsTheKeyboard)
     }
 }
 
+TEST(Typing, AfterASpaceOnAButtonWaitsForWhatThatOpens)
+{
+    Form form(1);
+    form.driver.push_key(Key::space); // while the program is busy
+    form.driver.push_text(" 21");
+    form.driver.picture();
+    EXPECT_EQ(form.presses, 1);
+    EXPECT_EQ(form.texts, (Form::Texts{"21"}));
+}
+
 TEST(Overlap, ButtonInAClickableCardKeepsItsClick)
 {
     int card = 0;
