@@ -60,6 +60,11 @@ struct FoundCustomers {
 Result<FoundCustomers> find_customers(Db& db, std::string_view search, const SortState& sort)
 {
     FoundCustomers found;
+    if (!sort.column) { // by name: nobody else's account is needed
+        found.first = TRY(list_customers(db, search, most_rows, false));
+        found.count = static_cast<std::size_t>(TRY(count_customers(db, search)));
+        return found;
+    }
     found.first = TRY(list_customers(db, search, no_limit, false));
     WalletBalances wallets;
     if (sort.column == wallet_column && TRY(load_wallet_config(db)).on)
