@@ -71,9 +71,11 @@ async function catalogos(prueba) {
     await celular.ir("adm/clientes");
     await celular.tocar("Todos");
     await celular.ver(/^4\d\d clientes$/, "Se muestran los primeros 300.");
-    await pagina.route("**/ver_clientes", (ruta) => ruta.abort(), { times: 1 });
+    const pideMas = (ruta) => (ruta.request().postData().includes("600") ? ruta.abort() : ruta.continue());
+    await pagina.route("**/ver_clientes", pideMas);
     await celular.tocar("Ver más");
     await celular.ver("No se pudo conectar", "Se muestran los primeros 300.");
+    await pagina.unroute("**/ver_clientes", pideMas);
     await celular.tocar("Ver más");
     await pagina.locator("a.fila", { hasText: "Zoe 99" }).waitFor({ state: "attached" });
 
