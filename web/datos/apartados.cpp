@@ -86,18 +86,23 @@ Result<std::vector<LayawayView>> query_layaway_views(TillReader& till, const Due
     return views;
 }
 
-/// ?4 is the last day that counts as due soon.
-std::string_view filter_and_order(std::string_view filtro)
+struct Listing {
+    std::string_view clauses; ///< ?4 is the last day that counts as due soon
+    bool is_whole = false;
+};
+
+/// The oldest active ones are those that nobody fetches: a limit would leave out the ones that are due.
+Listing choose_listing(std::string_view filtro)
 {
     if (filtro == "todos")
-        return "TRUE ORDER BY l.id DESC";
+        return {"TRUE ORDER BY l.id DESC"};
     if (filtro == "avisos")
-        return "l.status='activo' AND l.due_date<=?4 ORDER BY l.due_date, l.id";
+        return {"l.status='activo' AND l.due_date<=?4 ORDER BY l.due_date, l.id", true};
     if (filtro == "liquidados")
-        return "l.status='liquidado' ORDER BY l.id DESC";
+        return {"l.status='liquidado' ORDER BY l.id DESC"};
     if (filtro == "cancelados")
-        return "l.status='cancelado' ORDER BY l.id DESC";
-    return "l.status='activo' ORDER BY l.due_date, l.id";
+        return {"l.status='cancelado' ORDER BY l.id DESC"};
+    return {"l.status='activo' ORDER BY l.due_date, l.id", true};
 }
 
 Result<std::vector<LayawayView>> list_layaways_for_web(TillReader& till, std::string_view filtro,
@@ -105,19 +110,17 @@ Result<std::vector<LayawayView>> list_layaways_for_web(TillReader& till, std::st
                                                        std::optional<std::int64_t> only_user,
                                                        const DueWindow& window, std::int64_t most)
 {
-    // The oldest active ones are those that nobody fetches: a limit would leave out the ones that are due.
     constexpr std::int64_t no_limit = -1;
-    const std::string_view chosen = filter_and_order(filtro);
-    const std::int64_t limit = chosen.starts_with("l.status='activo'") ? no_limit : most;
-
+    const Listing listing = choose_listing(filtro);
     std::string_view number = trim(search); // "A-12" is layaway 12
     number.remove_prefix(std::min(number.find_first_not_of("Aa-"), number.size()));
     return query_layaway_views(till, window,
                                fmt::format("(?1='%%' OR c.name LIKE ?1 ESCAPE '\\' OR digits(c.phone) LIKE ?1 "
                                            "ESCAPE '\\' OR CAST(l.id AS TEXT)=?2)"
                                            " AND (?3 IS NULL OR l.user_id=?3) AND ?4 IS NOT NULL AND {} LIMIT ?5",
-                                           chosen),
-                               like_pattern(search), number, only_user, last_day_due_soon(window), limit);
+                                           listing.clauses),
+                               like_pattern(search), number, only_user, last_day_due_soon(window),
+                               listing.is_whole ? no_limit : most);
 }
 
 LayawayPaymentRow read_payment(const Row& row)
