@@ -2,6 +2,8 @@
 /// one names it from here, so that a typing error does not compile. Only SQL spells them out.
 #pragma once
 
+#include <string_view>
+
 namespace tendora {
 
 struct PaymentMethod {
@@ -9,6 +11,14 @@ struct PaymentMethod {
     static constexpr char card[] = "tarjeta";
     static constexpr char transfer[] = "transferencia";
 };
+
+/// "Efectivo" also for a method that is unknown.
+constexpr std::string_view payment_method_label(std::string_view method)
+{
+    if (method == PaymentMethod::transfer)
+        return "Transferencia";
+    return method == PaymentMethod::card ? "Tarjeta" : "Efectivo";
+}
 
 struct MovementKind {
     static constexpr char sale[] = "venta";

@@ -180,9 +180,15 @@ Cents multiply_money(Cents amount, std::int64_t times)
     return keep_within_64_bits(Wide{amount} * times);
 }
 
-Cents percent_of(Cents amount, std::int64_t percent)
+Cents truncated_percent(Cents amount, std::int64_t percent)
 {
     return keep_within_64_bits(Wide{amount} * percent / 100);
+}
+
+Cents rounded_percent(Cents amount, std::int64_t percent)
+{
+    const Wide hundredths = Wide{amount} * percent;
+    return keep_within_64_bits((hundredths + (hundredths < 0 ? -50 : 50)) / 100);
 }
 
 Cents prorate(Cents amount, std::int64_t part, std::int64_t whole)

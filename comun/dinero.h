@@ -43,7 +43,8 @@ std::string format_thousands(std::int64_t number);      ///< 1,234,567
 
 /// Sums, products and percentages never overflow: a result beyond 64 bits stays at the border.
 Cents multiply_money(Cents amount, std::int64_t times);
-Cents percent_of(Cents amount, std::int64_t percent); ///< truncated toward zero
+Cents truncated_percent(Cents amount, std::int64_t percent); ///< 15 % of 19.99 are 2.99
+Cents rounded_percent(Cents amount, std::int64_t percent);   ///< and 3.00 here; half a cent goes away from zero
 Cents add_money(Cents a, Cents b);
 Cents subtract_money(Cents amount, Cents less);
 

@@ -124,12 +124,26 @@ TEST(Money, CalculatesWithoutOverflow)
 {
     EXPECT_EQ(multiply_money(1250, 3), 3750);
     EXPECT_EQ(multiply_money(highest, -2), lowest);
-    EXPECT_EQ(percent_of(1999, 15), 299);
-    EXPECT_EQ(percent_of(-1999, 15), -299);
-    EXPECT_EQ(percent_of(highest, 100), highest) << "the product alone needs more than 64 bits";
     EXPECT_EQ(add_money(highest, 1), highest);
     EXPECT_EQ(add_money(lowest, -1), lowest);
     EXPECT_EQ(subtract_money(0, lowest), highest);
+}
+
+TEST(Money, PercentagesAreTruncatedOrRounded)
+{
+    const struct {
+        Cents amount;
+        std::int64_t percent;
+        Cents truncated, rounded;
+    } cases[] = {
+        {1999, 15, 299, 300},                                      // 299.85
+        {-1999, 15, -299, -300}, {1050, 5, 52, 53},                // 52.5
+        {1049, 5, 52, 52},       {highest, 100, highest, highest}, // the product alone needs more than 64 bits
+    };
+    for (const auto& [amount, percent, truncated, rounded] : cases) {
+        EXPECT_EQ(truncated_percent(amount, percent), truncated) << amount;
+        EXPECT_EQ(rounded_percent(amount, percent), rounded) << amount;
+    }
 }
 
 } // namespace

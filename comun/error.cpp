@@ -72,11 +72,9 @@ AppError make_invalid_error(std::string text)
 
 AppError convert_sql_error(int code, std::string message)
 {
-    AppError error{AppError::Kind::Sql, std::move(message), code};
-    // The triggers that guard a received copy of the till's data abort with this phrase.
-    if (error.text.contains("solo se manejan en la caja del negocio"))
-        return make_invalid_error(std::string(only_at_the_till));
-    return error;
+    if (message == only_at_the_till) // so abort the triggers that guard a received copy of the till's data
+        return make_invalid_error(std::move(message));
+    return {AppError::Kind::Sql, std::move(message), code};
 }
 
 std::string display_app_error(const AppError& error)

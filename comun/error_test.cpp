@@ -1,3 +1,4 @@
+#include "comun/copia.h"
 #include "comun/error.h"
 
 #include <gtest/gtest.h>
@@ -8,17 +9,9 @@ namespace {
 
 TEST(Errors, AreSentencesForTheCashier)
 {
-    const std::string guarded =
-        "Ventas, cobros, turnos, apartados, monedero, usuarios y papelera solo se manejan en la "
-        "caja del negocio. Este cambio no se guardó.";
-    const std::string phrase = "solo se manejan en la caja del negocio";
+    const std::string guarded(only_at_the_till);
     const std::pair<AppError, std::string> cases[] = {
-        {convert_sql_error(SQLITE_CONSTRAINT_TRIGGER, phrase), guarded},
-        {convert_sql_error(SQLITE_CONSTRAINT_TRIGGER, "Las ventas " + phrase + "."), guarded},
-        {convert_sql_error(SQLITE_ERROR, "Solo se manejan en la caja del negocio"),
-         "No se pudo leer o guardar en la base de datos (Solo se manejan en la caja del negocio). Intenta de "
-         "nuevo; si "
-         "sigue, haz un respaldo y avisa."},
+        {convert_sql_error(SQLITE_CONSTRAINT_TRIGGER, guarded), guarded},
         {convert_sql_error(SQLITE_BUSY, "database is locked"),
          "No se pudo leer o guardar en la base de datos (database is locked). Intenta de nuevo; si sigue, haz un "
          "respaldo y avisa."},

@@ -55,6 +55,13 @@ bool can_cut(std::string_view text, std::size_t at)
     return at == text.size() || (static_cast<unsigned char>(text[at]) & 0xc0) != 0x80;
 }
 
+/// "12 am" for 0
+std::string format_hour_12h(int hour)
+{
+    const int shown = hour % 12 == 0 ? 12 : hour % 12;
+    return fmt::format("{} {}", shown, hour < 12 ? "am" : "pm");
+}
+
 } // namespace
 
 DateTime local_now()
@@ -180,12 +187,6 @@ std::string timestamp_to_display(std::string_view stored)
     if (const std::string_view time = time_of_day(stored); !time.empty())
         shown.append(1, ' ').append(time);
     return shown;
-}
-
-std::string format_hour_12h(int hour)
-{
-    const int shown = hour % 12 == 0 ? 12 : hour % 12;
-    return fmt::format("{} {}", shown, hour < 12 ? "am" : "pm");
 }
 
 std::string format_hour_range(int hour)

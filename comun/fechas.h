@@ -46,7 +46,6 @@ std::string date_to_display(Date date);                               ///< "26/1
 std::string day_text_to_display(std::string_view stored);
 std::string_view time_of_day(std::string_view stored);     ///< "09:41" of a stored timestamp, else ""
 std::string timestamp_to_display(std::string_view stored); ///< "26/12/2026 09:41"
-std::string format_hour_12h(int hour);                     ///< "12 am" for 0
 std::string format_hour_range(int hour);                   ///< "11 am a 12 pm" for 11
 
 std::int64_t days_from_epoch(Date date);

@@ -87,7 +87,7 @@ std::unexpected<AppError> hashing_failed(std::string_view reason)
 
 PinLength pin_length(std::string_view role)
 {
-    return {.fewest = role == "admin" ? 6uz : 4uz, .most = 12};
+    return {.fewest = role == "admin" ? 6uz : 4uz};
 }
 
 Result<void> check_pin_rules(std::string_view role, std::string_view pin)

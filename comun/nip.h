@@ -8,9 +8,11 @@
 
 namespace tendora {
 
+inline constexpr std::size_t longest_pin = 12;
+
 struct PinLength {
     std::size_t fewest;
-    std::size_t most;
+    std::size_t most = longest_pin;
 };
 PinLength pin_length(std::string_view role); ///< in digits; an administrator needs more
 

@@ -16,6 +16,16 @@ Cents share_of(Cents amount, std::int64_t parts, std::int64_t of)
     return divide_nearest(multiply_money(amount, parts), of);
 }
 
+/// Completed ones.
+std::int64_t count_service_years(const PayProfile& profile, Date on)
+{
+    if (!profile.start_day || on < *profile.start_day)
+        return 0;
+    const Date start = *profile.start_day;
+    const bool anniversary_to_come = on < Date{on.year, start.month, start.day};
+    return on.year - start.year - (anniversary_to_come ? 1 : 0);
+}
+
 std::int64_t vacation_days_after(std::int64_t years)
 {
     return years <= 5 ? 10 + 2 * std::max<std::int64_t>(years, 1) : 22 + 2 * ((years - 6) / 5);
@@ -142,15 +152,6 @@ std::string format_minutes_as_hours(std::int64_t minutes)
     if (minutes % 60 == 0)
         return fmt::format("{} h", minutes / 60);
     return fmt::format("{}:{:02} h", minutes / 60, minutes % 60);
-}
-
-std::int64_t count_service_years(const PayProfile& profile, Date on)
-{
-    if (!profile.start_day || on < *profile.start_day)
-        return 0;
-    const Date start = *profile.start_day;
-    const bool anniversary_to_come = on < Date{on.year, start.month, start.day};
-    return on.year - start.year - (anniversary_to_come ? 1 : 0);
 }
 
 std::int64_t get_vacation_days(const PayProfile& profile, Date on)

@@ -71,7 +71,6 @@ std::string format_minutes_as_hours(std::int64_t minutes); ///< "2 h", "0:05 h"
 
 // -- what a year of work earns
 
-std::int64_t count_service_years(const PayProfile& profile, Date on); ///< completed ones
 std::int64_t get_vacation_days(const PayProfile& profile, Date on);
 Cents compute_vacation_premium(const PayProfile& profile, Date on);
 Cents compute_christmas_bonus(const PayProfile& profile, int year);

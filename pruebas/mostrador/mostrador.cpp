@@ -37,7 +37,7 @@ void TillTest::show(Screen screen)
 
 void TillTest::log_in(const User& user, std::string_view pin)
 {
-    reset_session(app);
+    begin_logout(app);
     till.picture();
     till.click(user.name);
     till.type(pin);

@@ -1,11 +1,9 @@
 #include "web/acciones/backend.h"
 
 namespace tendora::web {
+namespace {
 
-BackendError::BackendError(const AppError& error) : BackendError(to_backend_error(error))
-{
-}
-
+/// The store's refusals stay refusals; what failed in SQLite or in a file is `Unavailable`.
 BackendError to_backend_error(const AppError& error)
 {
     switch (error.kind) {
@@ -17,6 +15,12 @@ BackendError to_backend_error(const AppError& error)
     default:
         return {BackendError::Kind::Unavailable, display_app_error(error)};
     }
+}
+
+} // namespace
+
+BackendError::BackendError(const AppError& error) : BackendError(to_backend_error(error))
+{
 }
 
 std::unexpected<BackendError> refused(std::string text)

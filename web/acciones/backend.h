@@ -15,7 +15,7 @@ struct BackendError {
     enum class Kind { Refused, Changed, WrongPin, NotFound, Unavailable, AlreadyStored };
 
     BackendError(Kind of_kind, std::string sentence = "") : kind(of_kind), text(std::move(sentence)) {}
-    BackendError(const AppError& error); ///< so that TRY hands on the store's errors; see `to_backend_error`
+    BackendError(const AppError& error); ///< so that TRY hands on the store's errors
     BackendError(const Unavailable& error) : kind(Kind::Unavailable), text(error.text) {}
 
     bool operator==(const BackendError&) const = default;
@@ -26,9 +26,6 @@ struct BackendError {
 
 template <class T>
 using BackendResult = std::expected<T, BackendError>;
-
-/// The store's refusals stay refusals; what failed in SQLite or in a file is `Unavailable`.
-BackendError to_backend_error(const AppError& error);
 
 /// The value to return: `return refused("Mes no válido.");`
 std::unexpected<BackendError> refused(std::string text);

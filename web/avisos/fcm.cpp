@@ -140,6 +140,13 @@ void send_to_app(const PushBatch& batch, const std::string& url, const std::stri
     write_log(LogLevel::Warning, fmt::format("Aviso a la app de {}: {}", phone.usuario, why), log_target);
 }
 
+WebResult<std::vector<AppToken>> list_app_tokens(const path& bitacora)
+{
+    const auto read = [](const Row& row) { return AppToken{row.text(0), row.text(1), row.integer(2)}; };
+    Connection db = TRY(open_bitacora(bitacora));
+    return TRY(db.rows("SELECT token,usuario,usuario_id FROM fcm_celulares", read));
+}
+
 WebResult<void> add_apps(std::vector<Delivery>& deliveries, const PushBatch& batch)
 {
     const path file = account_file(batch.bitacora);
@@ -191,13 +198,6 @@ WebResult<bool> app_token_exists(const path& bitacora, std::string_view token)
 {
     Connection db = TRY(open_bitacora(bitacora));
     return TRY(db.value<bool>("SELECT COUNT(*) FROM fcm_celulares WHERE token=?1", token));
-}
-
-WebResult<std::vector<AppToken>> list_app_tokens(const path& bitacora)
-{
-    const auto read = [](const Row& row) { return AppToken{row.text(0), row.text(1), row.integer(2)}; };
-    Connection db = TRY(open_bitacora(bitacora));
-    return TRY(db.rows("SELECT token,usuario,usuario_id FROM fcm_celulares", read));
 }
 
 void add_app_notifications(std::vector<Delivery>& deliveries, const PushBatch& batch)

@@ -19,7 +19,6 @@ struct AppToken {
 WebResult<void> save_app_token(const std::filesystem::path& bitacora, const AppToken& phone);
 WebResult<void> delete_app_token(const std::filesystem::path& bitacora, std::string_view token);
 WebResult<bool> app_token_exists(const std::filesystem::path& bitacora, std::string_view token);
-WebResult<std::vector<AppToken>> list_app_tokens(const std::filesystem::path& bitacora);
 
 /// Failures go to the log, and tokens that Firebase no longer knows are deleted.
 void add_app_notifications(std::vector<Delivery>& deliveries, const PushBatch& batch);

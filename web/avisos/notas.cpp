@@ -86,8 +86,7 @@ bool mark_as_resent(NoticeHub& hub, std::int64_t notice)
     return hub.resent_notices.insert(notice).second;
 }
 
-} // namespace
-
+/// Gives it trimmed.
 Result<std::string> validate_notice_text(std::string_view text)
 {
     text = trim(text);
@@ -97,6 +96,8 @@ Result<std::string> validate_notice_text(std::string_view text)
         return invalid(fmt::format("El aviso es muy largo (máximo {} letras).", longest_notice));
     return std::string(text);
 }
+
+} // namespace
 
 Result<void> send_till_notice(NoticeHub& hub, std::int64_t user_id, std::string name, std::string_view text)
 {

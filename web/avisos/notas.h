@@ -8,8 +8,6 @@ namespace tendora::web {
 
 inline constexpr std::size_t longest_notice = 300; ///< characters
 
-Result<std::string> validate_notice_text(std::string_view text); ///< gives it trimmed
-
 /// One at a time. A failure to store it comes later, through `take_notice_error`.
 Result<void> send_till_notice(NoticeHub& hub, std::int64_t user_id, std::string name, std::string_view text);
 bool is_notice_sending(NoticeHub& hub);

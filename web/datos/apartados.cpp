@@ -40,7 +40,7 @@ LayawayView read_layaway_view(const Row& row, const DueWindow& window)
             .estado_texto = status.text,
             .dias = status.days,
             .estado_base = stored_status,
-            .huella = layaway_fingerprint(stored_status, format_money(paid)),
+            .huella = fmt::format("{}|{}", stored_status, format_money(paid)),
             .paid = paid,
             .user_id = row.integer(9)};
 }
@@ -132,7 +132,7 @@ LayawayPaymentRow read_payment(const Row& row)
             .hora = time_text_12h(at),
             .quien = row.text(1),
             .tipo = is_refund ? "Devolución" : (note.empty() ? "Abono" : note),
-            .forma = income_method_label(row.text(3)),
+            .forma = std::string(payment_method_label(row.text(3))),
             .monto_texto = format_money(row.integer(4))};
 }
 
@@ -153,11 +153,6 @@ DueState layaway_status_text(std::string_view status, std::string_view due_date,
     if (days < 2)
         return {"por_vencer", days == 0 ? "Vence hoy" : "Vence mañana", days};
     return {"por_vencer", fmt::format("Vence en {} días", days), days};
-}
-
-std::string layaway_fingerprint(std::string_view status, std::string_view paid_text)
-{
-    return fmt::format("{}|{}", status, paid_text);
 }
 
 ReadResult<std::optional<LayawayDetail>> load_layaway_detail(TillReader& till, std::int64_t id,

@@ -24,7 +24,7 @@ struct LayawayView {
     std::string estado_texto;
     std::int64_t dias = 0;
     std::string estado_base; ///< as stored
-    std::string huella;
+    std::string huella; ///< a phone sends it back with a change, which is refused when it is no longer the same
 
     // These are not sent.
     Cents paid = 0; ///< a refund is never taken off
@@ -84,9 +84,6 @@ struct DueState {
     std::int64_t days = 0; ///< until the due date; 0 when that is no date
 };
 DueState layaway_status_text(std::string_view status, std::string_view due_date, const DueWindow& window);
-
-/// A phone sends it back with a change, which is refused when the layaway is no longer what the phone saw.
-std::string layaway_fingerprint(std::string_view status, std::string_view paid_text);
 
 ReadResult<std::optional<LayawayDetail>> load_layaway_detail(TillReader& till, std::int64_t id,
                                                              const DueWindow& window = {});

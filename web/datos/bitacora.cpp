@@ -275,20 +275,14 @@ WebResult<std::int64_t> insert_notice(const path& file, std::int64_t de_id, std:
     return *written;
 }
 
-WebResult<Seen> set_notice_seen_by(const path& file, std::int64_t notice, std::string_view name)
-{
-    Connection db = TRY(open_bitacora(file));
-    TRY(db.run("UPDATE notas_caja SET visto_por=?2, visto_en=?3 WHERE id=?1 AND visto_por IS NULL", notice, name,
-               now_timestamp()));
-    return db.changes() > 0 ? Seen::First : Seen::Again;
-}
-
 WebResult<Seen> mark_notice_seen(const path& file, std::int64_t notice, std::int64_t user, std::string_view name)
 {
     Connection db = TRY(open_bitacora(file));
     TRY(db.run("INSERT OR IGNORE INTO notas_vistas(nota_id,usuario_id,en) VALUES(?1,?2,?3)", notice, user,
                now_timestamp()));
-    return set_notice_seen_by(file, notice, name);
+    TRY(db.run("UPDATE notas_caja SET visto_por=?2, visto_en=?3 WHERE id=?1 AND visto_por IS NULL", notice, name,
+               now_timestamp()));
+    return db.changes() > 0 ? Seen::First : Seen::Again;
 }
 
 WebResult<std::vector<Notice>> list_recent_notices(const path& file)

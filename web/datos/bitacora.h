@@ -72,7 +72,6 @@ WebResult<std::int64_t> insert_notice(const std::filesystem::path& path, std::in
                                       std::string_view texto);
 
 enum class Seen { First, Again }; ///< `Again` also when there is no such notice
-WebResult<Seen> set_notice_seen_by(const std::filesystem::path& path, std::int64_t notice, std::string_view name);
 WebResult<Seen> mark_notice_seen(const std::filesystem::path& path, std::int64_t notice, std::int64_t user,
                                  std::string_view name);
 

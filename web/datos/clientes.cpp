@@ -1,5 +1,6 @@
 #include "web/datos/clientes.h"
 
+#include "comun/ajustes.h"
 #include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
@@ -31,15 +32,16 @@ struct Account {
     std::int64_t purchases = 0;
 };
 
-std::string read_till_setting(TillReader& till, std::string_view key, std::string fallback)
+std::string read_till_setting(TillReader& till, std::string_view key)
 {
-    return till.value<std::string>("SELECT value FROM settings WHERE key=?1", key).value_or(std::move(fallback));
+    return till.value<std::string>("SELECT value FROM settings WHERE key=?1", key)
+        .value_or(std::string(default_setting(key)));
 }
 
 /// 0 for what is no number above 0.
-Cents read_money_setting(TillReader& till, std::string_view key, std::string fallback)
+Cents read_money_setting(TillReader& till, std::string_view key)
 {
-    std::string text = read_till_setting(till, key, std::move(fallback));
+    std::string text = read_till_setting(till, key);
     std::erase_if(text, [](char sign) { return sign == ' ' || sign == '$' || sign == ','; });
     const char* end = text.data() + text.size();
     double pesos = 0;
@@ -51,9 +53,8 @@ Cents read_money_setting(TillReader& till, std::string_view key, std::string fal
 
 std::optional<WalletRule> load_wallet_rule(TillReader& till)
 {
-    const WalletRule rule{read_money_setting(till, "wallet_every", "5000"),
-                          read_money_setting(till, "wallet_reward", "100")};
-    if (read_till_setting(till, "wallet_on", "1") != "1" || rule.every < 1 || rule.reward < 1)
+    const WalletRule rule{read_money_setting(till, "wallet_every"), read_money_setting(till, "wallet_reward")};
+    if (read_till_setting(till, "wallet_on") != "1" || rule.every < 1 || rule.reward < 1)
         return std::nullopt;
     return rule;
 }

@@ -72,6 +72,12 @@ std::vector<CutLine> other_lines(const CashSummary& totals)
     };
 }
 
+/// "05/03/2026, 9:41 a. m."
+std::string date_time_text(std::string_view timestamp)
+{
+    return fmt::format("{}, {}", day_text_to_display(timestamp), time_text_12h(timestamp));
+}
+
 CashCut describe_cut(const StoredShift& shift, const CashSummary& totals)
 {
     const Cents expected = shift.closed_at && shift.expected ? *shift.expected : expected_cash(totals);
@@ -158,6 +164,16 @@ Result<std::vector<StoredShift>> read_visible_shifts(TillReader& till, std::opti
     return read_shifts(till, "s.id=?1", last);
 }
 
+/// The newest `most`; of one user, only the last in which she worked.
+ReadResult<std::vector<ShiftRow>> list_shifts(TillReader& till, std::optional<std::int64_t> only_user,
+                                              std::int64_t most)
+{
+    const auto shifts = TRY(read_visible_shifts(till, only_user, most));
+    std::vector<ShiftRow> rows;
+    std::ranges::transform(shifts, std::back_inserter(rows), describe_closed_shift);
+    return rows;
+}
+
 } // namespace
 
 ReadResult<std::optional<CashCut>> build_cash_cut_detail(TillReader& till, std::int64_t shift)
@@ -171,15 +187,6 @@ ReadResult<std::optional<CashCut>> build_cash_cut_detail(TillReader& till, std::
     CashCut cut = describe_cut(found.front(), totals);
     cut.retiros = TRY(list_withdrawals(till, shift));
     return cut;
-}
-
-ReadResult<std::vector<ShiftRow>> list_shifts(TillReader& till, std::optional<std::int64_t> only_user,
-                                              std::int64_t most)
-{
-    const auto shifts = TRY(read_visible_shifts(till, only_user, most));
-    std::vector<ShiftRow> rows;
-    std::ranges::transform(shifts, std::back_inserter(rows), describe_closed_shift);
-    return rows;
 }
 
 ReadResult<CashCutsPage> load_cash_cuts_page(TillReader& till, const ActiveUser& user,
@@ -231,11 +238,6 @@ std::string difference_text(Cents difference)
     if (size <= cut_tolerance)
         return fmt::format("Cuadró exacto ({} {})", is_over ? "sobraron" : "faltaron", format_money(size));
     return fmt::format("{} {}", is_over ? "Sobraron" : "Faltaron", format_money(size));
-}
-
-std::string date_time_text(std::string_view timestamp)
-{
-    return fmt::format("{}, {}", day_text_to_display(timestamp), time_text_12h(timestamp));
 }
 
 } // namespace tendora::web

@@ -93,10 +93,6 @@ struct CashCutsPage {
 
 ReadResult<std::optional<CashCut>> build_cash_cut_detail(TillReader& till, std::int64_t shift);
 
-/// The newest `most`; of one user, only the last in which she worked.
-ReadResult<std::vector<ShiftRow>> list_shifts(TillReader& till, std::optional<std::int64_t> only_user,
-                                              std::int64_t most);
-
 // An employee sees only the cut of her last closed shift. A change log that cannot be read fails neither page.
 ReadResult<CashCutsPage> load_cash_cuts_page(TillReader& till, const ActiveUser& user,
                                              const std::filesystem::path& bitacora, std::int64_t most);
@@ -104,7 +100,6 @@ ReadResult<std::optional<CashCutPage>> load_cash_cut_page(TillReader& till, cons
                                                           const std::filesystem::path& bitacora,
                                                           std::int64_t shift);
 
-std::string difference_text(Cents difference);          ///< "Cuadró exacto", "Faltaron $25.00"
-std::string date_time_text(std::string_view timestamp); ///< "05/03/2026, 9:41 a. m."
+std::string difference_text(Cents difference); ///< "Cuadró exacto", "Faltaron $25.00"
 
 } // namespace tendora::web

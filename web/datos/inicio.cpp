@@ -40,7 +40,7 @@ IncomeRow map_income_row(const Row& row)
                      .hora = time_text_12h(row.text(1)),
                      .cajero = row.text(2),
                      .cliente = row.text(3),
-                     .forma = income_method_label(row.text(7)),
+                     .forma = std::string(payment_method_label(row.text(7))),
                      .monto = row.integer(8),
                      .monto_texto = format_money(row.integer(8)),
                      .turno_id = row.integer(9)};

@@ -6,6 +6,15 @@
 #include <sqlite3.h>
 
 namespace tendora::web {
+namespace {
+
+YesOrNo has_column(Connection& connection, std::string_view table, std::string_view column)
+{
+    return TRY(
+        connection.value<bool>("SELECT EXISTS(SELECT 1 FROM pragma_table_info(?1) WHERE name=?2)", table, column));
+}
+
+} // namespace
 
 std::string to_till_read_error(const AppError& error)
 {
@@ -39,12 +48,6 @@ ReadResult<TillReader> open_till_reader(const std::filesystem::path& path)
     if (!till && till.error().kind == AppError::Kind::Invalid)
         return std::unexpected(TillReadError(till.error().text));
     return till;
-}
-
-YesOrNo has_column(Connection& connection, std::string_view table, std::string_view column)
-{
-    return TRY(
-        connection.value<bool>("SELECT EXISTS(SELECT 1 FROM pragma_table_info(?1) WHERE name=?2)", table, column));
 }
 
 std::string build_sale_row_query(const TillReader& till)

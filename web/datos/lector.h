@@ -32,8 +32,6 @@ public:
 
 ReadResult<TillReader> open_till_reader(const std::filesystem::path& path);
 
-YesOrNo has_column(Connection& connection, std::string_view table, std::string_view column);
-
 /// The twenty columns that every list of sales starts from, without WHERE or ORDER BY. The sale is `s`.
 std::string build_sale_row_query(const TillReader& till);
 

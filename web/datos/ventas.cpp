@@ -16,6 +16,33 @@ std::pair<std::string_view, std::string_view> sale_status(std::string_view statu
     return {"pagado", "Pagado"};
 }
 
+std::string sale_kind_text(std::string_view kind)
+{
+    if (kind == SaleKind::layaway)
+        return "Entrega de apartado";
+    return kind == SaleKind::credit ? "Venta a crédito" : "Venta";
+}
+
+/// `cash` is what stayed in the drawer.
+std::string sale_payment_text(std::string_view kind, Cents cash, Cents card, Cents transfer, Cents credit_used,
+                              Cents wallet_used)
+{
+    if (kind == SaleKind::layaway)
+        return "Apartado";
+    if (kind == SaleKind::credit)
+        return "Crédito";
+    const std::pair<std::string_view, Cents> means[] = {{"Efectivo", cash},
+                                                        {"Tarjeta", card},
+                                                        {"Transferencia", transfer},
+                                                        {"Saldo a favor", credit_used},
+                                                        {"Monedero", wallet_used}};
+    std::vector<std::string> used;
+    for (const auto& [label, amount] : means)
+        if (amount > 0)
+            used.emplace_back(label);
+    return used.empty() ? "Sin cobro" : join(used, " + ");
+}
+
 } // namespace
 
 SaleRow build_sale_row(const Row& row)
@@ -54,32 +81,6 @@ ReadResult<std::optional<SaleRow>> load_sale(TillReader& till, std::int64_t id)
     return TRY(till.maybe_row(build_sale_row_query(till) + " WHERE s.id=?1", build_sale_row, id));
 }
 
-std::string sale_kind_text(std::string_view kind)
-{
-    if (kind == SaleKind::layaway)
-        return "Entrega de apartado";
-    return kind == SaleKind::credit ? "Venta a crédito" : "Venta";
-}
-
-std::string sale_payment_text(std::string_view kind, Cents cash, Cents card, Cents transfer, Cents credit_used,
-                              Cents wallet_used)
-{
-    if (kind == SaleKind::layaway)
-        return "Apartado";
-    if (kind == SaleKind::credit)
-        return "Crédito";
-    const std::pair<std::string_view, Cents> means[] = {{"Efectivo", cash},
-                                                        {"Tarjeta", card},
-                                                        {"Transferencia", transfer},
-                                                        {"Saldo a favor", credit_used},
-                                                        {"Monedero", wallet_used}};
-    std::vector<std::string> used;
-    for (const auto& [label, amount] : means)
-        if (amount > 0)
-            used.emplace_back(label);
-    return used.empty() ? "Sin cobro" : join(used, " + ");
-}
-
 std::string audit_action_text(std::string_view action)
 {
     constexpr std::pair<std::string_view, std::string_view> texts[] = {
@@ -97,13 +98,6 @@ std::string audit_action_text(std::string_view action)
         if (code == action)
             return std::string(text);
     return "Cambio";
-}
-
-std::string income_method_label(std::string_view method)
-{
-    if (method == PaymentMethod::transfer)
-        return "Transferencia";
-    return method == PaymentMethod::card ? "Tarjeta" : "Efectivo";
 }
 
 Cents average_ticket(Cents total, std::int64_t tickets)

@@ -46,12 +46,7 @@ struct SaleRow {
 SaleRow build_sale_row(const Row& row); ///< of `build_sale_row_query`
 ReadResult<std::optional<SaleRow>> load_sale(TillReader& till, std::int64_t id);
 
-std::string sale_kind_text(std::string_view kind);
-/// `cash` is what stayed in the drawer.
-std::string sale_payment_text(std::string_view kind, Cents cash, Cents card, Cents transfer, Cents credit_used,
-                              Cents wallet_used);
 std::string audit_action_text(std::string_view action);
-std::string income_method_label(std::string_view method); ///< "Efectivo" also for a method that is unknown
 
 /// To the nearest cent, halves away from zero; 0 without tickets.
 Cents average_ticket(Cents total, std::int64_t tickets);

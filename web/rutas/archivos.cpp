@@ -18,6 +18,15 @@ std::string_view content_type_of(std::string_view name)
     return "application/octet-stream";
 }
 
+std::optional<std::string_view> find_embedded_asset(std::string_view name)
+{
+    const auto assets = embedded_assets();
+    const auto found = std::ranges::lower_bound(assets, name, {}, &EmbeddedAsset::name);
+    if (found == assets.end() || found->name != name)
+        return std::nullopt;
+    return found->bytes;
+}
+
 ApiResult<Answer> serve_embedded_asset(std::string_view name)
 {
     const auto bytes = find_embedded_asset(name);
@@ -50,15 +59,6 @@ ApiResult<Answer> handle_manifest(const Call&)
 }
 
 } // namespace
-
-std::optional<std::string_view> find_embedded_asset(std::string_view name)
-{
-    const auto assets = embedded_assets();
-    const auto found = std::ranges::lower_bound(assets, name, {}, &EmbeddedAsset::name);
-    if (found == assets.end() || found->name != name)
-        return std::nullopt;
-    return found->bytes;
-}
 
 Routes file_routes()
 {

@@ -1,7 +1,6 @@
 /// The web app's files, which are part of the program.
 #pragma once
 
-#include <optional>
 #include <span>
 #include <string_view>
 
@@ -13,7 +12,5 @@ struct EmbeddedAsset {
 };
 
 std::span<const EmbeddedAsset> embedded_assets(); ///< sorted by name; written by cmake/assets.cmake
-
-std::optional<std::string_view> find_embedded_asset(std::string_view name);
 
 } // namespace tendora::web

@@ -47,6 +47,15 @@ bool is_our_origin(const Config& config, const Request& request)
                                             to_ascii_lower(*origin) == config.dominio));
 }
 
+/// The request comes from our own page, and says that it is JSON: no form of another site can.
+ApiResult<void> check_request_origin(const Config& config, const Request& request)
+{
+    const bool is_json = read_visible_header(request, "content-type").value_or("").starts_with("application/json");
+    if (!is_json || !is_our_origin(config, request))
+        return status_error(403, "Solicitud no permitida.");
+    return {};
+}
+
 } // namespace
 
 std::unexpected<ApiError> session_ended_error()
@@ -86,14 +95,6 @@ ApiResult<std::string> change_pin(const Call& call, std::string_view new_pin,
     if (answer && user && *user && check_nip_hash((*user)->pin_hash, trim(new_pin)))
         auth.keep_with_pin(call.user.token, (*user)->pin_hash);
     return answer;
-}
-
-ApiResult<void> check_request_origin(const Config& config, const Request& request)
-{
-    const bool is_json = read_visible_header(request, "content-type").value_or("").starts_with("application/json");
-    if (!is_json || !is_our_origin(config, request))
-        return status_error(403, "Solicitud no permitida.");
-    return {};
 }
 
 ApiResult<void> check_later_guards(const Call& call, unsigned guards)

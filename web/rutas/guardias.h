@@ -14,9 +14,6 @@ ApiResult<TillReader> extract_session_user(Call& call);
 ApiResult<std::string> change_pin(const Call& call, std::string_view new_pin,
                                   const std::function<ApiResult<std::string>()>& change);
 
-/// The request comes from our own page, and says that it is JSON: no form of another site can.
-ApiResult<void> check_request_origin(const Config& config, const Request& request);
-
 // The two that follow are for routes with the guard `in_turn`. `name` is as typed or as stored.
 
 ApiResult<void> check_not_locked(const Call& call, std::string_view name); ///< 429

@@ -26,8 +26,6 @@ ApiResult<Answer> handle_live_events(const Call& call)
                   }};
 }
 
-} // namespace
-
 std::string db_status_event(const TillStatus& status)
 {
     switch (status.kind) {
@@ -39,6 +37,8 @@ std::string db_status_event(const TillStatus& status)
         return format_event("problema", "base");
     }
 }
+
+} // namespace
 
 std::shared_ptr<LivePages> LivePages::watch(std::shared_ptr<WebState> state)
 {

@@ -32,6 +32,4 @@ private:
     std::vector<Page> m_pages;
 };
 
-std::string db_status_event(const TillStatus& status);
-
 } // namespace tendora::web

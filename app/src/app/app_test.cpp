@@ -79,7 +79,7 @@ TEST_F(ProgramTest, ANewShopGetsItsFirstAdministrator)
 TEST_F(ProgramTest, LoginAsksForTheRightPin)
 {
     begin_shift();
-    reset_session(app);
+    begin_logout(app);
     till.picture();
     till.type("123456");
     till.press(Key::enter);

@@ -41,6 +41,21 @@ void lock_till(App& app)
     app.locked = true;
 }
 
+void unlock_with_pin(App& app)
+{
+    const auto user = verify_pin(app.db, app.user->id, app.lock.pin);
+    if (!user) {
+        app.lock.error = display_app_error(user.error());
+    } else if (!*user) {
+        app.lock = {.error = "NIP incorrecto."};
+    } else {
+        app.lock = {};
+        app.locked = false;
+        app.last_activity.reset();
+        app.focus_price_entry = true;
+    }
+}
+
 void draw_lock_form(App& app, Ui& ui)
 {
     ui.column({.align = Area::center, .width = ui.avail().x}, [&](Ui& middle) {
@@ -62,7 +77,7 @@ void draw_lock_form(App& app, Ui& ui)
         action_button(ui, "Desbloquear (Enter)", look::primary, 0, 48).clicked || ui.key(Key::enter);
     ui.space(4);
     if (action_button(ui, "Entrar con otra persona", look::secondary).clicked)
-        reset_session(app);
+        begin_logout(app);
     else if (unlock)
         unlock_with_pin(app);
 }
@@ -91,21 +106,6 @@ void draw_lock_panel(App& app, Ui& ui)
     constexpr float half_card = 230;
     draw_page(ui, std::max(ui.avail().y / 2 - half_card, 40.f),
               [&](Ui& page) { page_card(page, 520, [&](Ui& card) { draw_lock_form(app, card); }); });
-}
-
-void unlock_with_pin(App& app)
-{
-    const auto user = verify_pin(app.db, app.user->id, app.lock.pin);
-    if (!user) {
-        app.lock.error = display_app_error(user.error());
-    } else if (!*user) {
-        app.lock = {.error = "NIP incorrecto."};
-    } else {
-        app.lock = {};
-        app.locked = false;
-        app.last_activity.reset();
-        app.focus_price_entry = true;
-    }
 }
 
 } // namespace tendora

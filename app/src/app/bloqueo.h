@@ -11,6 +11,4 @@ void lock_when_idle(App& app, Ui& ui);
 
 void draw_lock_panel(App& app, Ui& ui);
 
-void unlock_with_pin(App& app); ///< "Desbloquear"
-
 } // namespace tendora

@@ -129,8 +129,6 @@ void draw_remote_pin_window(App& app, Ui& ui)
         send_pin_action(app);
     else if (answer == Answer::No)
         end_remote_session(app, "");
-    if (answer != Answer::None)
-        ui.context.draw_again();
 }
 
 float connection_width(const App& app, const Ui& bar, float room)
@@ -151,7 +149,6 @@ void draw_connection(App& app, Ui& bar, float room)
         bar.report(DrawnKind::image, "Actualizando", place);
     } else if (bar_button(bar, refresh, refresh_style).clicked) {
         start_mirror_sync(app);
-        bar.context.draw_again();
     }
 }
 

@@ -77,7 +77,7 @@ TEST_F(SecondComputerTest, TheOwnerSeesEveryScreenAndLeavesNothingBehind)
 
 TEST_F(SecondComputerTest, OnlyAnAdministratorWithHerPinGetsIn)
 {
-    reset_session(home.app); // whichever button asks for it, no later copy may log her in again
+    begin_logout(home.app); // whichever button asks for it, no later copy may log her in again
     window.wait(300);
     EXPECT_FALSE(home.app.remote->cookie || home.app.remote->download);
 

@@ -26,6 +26,54 @@ namespace tendora {
 
 namespace {
 
+std::string greet(const User& user)
+{
+    return fmt::format("{}, {}", user.male ? "Bienvenido" : "Bienvenida", user.name);
+}
+
+/// What every login does, once `app.user` is set.
+void handle_login_success(App& app, std::size_t pin_digits)
+{
+    const User& user = *app.user;
+    app.login = {};
+    app.last_activity.reset();
+    (void)write_audit(app.db, user.id, "entrada", user.name); // no reason to keep them out
+
+    reload_shift(app);
+    app.shift_prompt = !app.shift;
+    app.shift_start = {};
+    if (app.shift_prompt)
+        ask_to_open_drawer(app, "Para contar el dinero inicial.");
+    go_to_screen(app, Screen::Cobrar);
+    set_status(app, greet(user));
+    announce_recovered_ticket(app);
+    app.must_change_pin = user.is_admin() && pin_digits < pin_length(user.role).fewest;
+}
+
+void create_first_admin(App& app)
+{
+    FirstRunForm& form = app.first_run;
+    if (form.pin != form.pin_again) {
+        form.error = "Los NIP no coinciden.";
+        return;
+    }
+    const Result<Id> id = create_user(app.db, {}, form.admin_name, form.pin, "admin");
+    if (!id) {
+        form.error = display_app_error(id.error());
+        return;
+    }
+    const std::string_view business = trim(form.business_name);
+    (void)set_business_name(app.db, business.empty() ? "Tendora" : business); // both can be set again later
+    if (const auto admin = find_user(app.db, *id); admin && *admin)
+        (void)set_user_male(app.db, **admin, *id, form.male);
+    reload_settings(app);
+    app.user = find_user(app.db, *id).value_or(std::nullopt);
+    const std::size_t pin_digits = form.pin.size();
+    form = {};
+    if (app.user)
+        handle_login_success(app, pin_digits);
+}
+
 void draw_first_admin_fields(Ui& ui, FirstRunForm& form)
 {
     constexpr float name_width = 280;
@@ -134,6 +182,29 @@ void draw_login_pin(Ui& ui, LoginForm& login)
     });
 }
 
+void login_with_pin(App& app)
+{
+    LoginForm& login = app.login;
+    if (!login.selected_user) {
+        login.error = "Elige tu nombre.";
+        return;
+    }
+    auto user = verify_pin(app.db, *login.selected_user, login.pin);
+    if (!user) {
+        login.error = display_app_error(user.error());
+        return;
+    }
+    const std::size_t pin_digits = trim(login.pin).size();
+    login.pin.clear();
+    if (!*user) {
+        login.error = "NIP incorrecto.";
+        login.focus = true;
+        return;
+    }
+    app.user = std::move(*user);
+    handle_login_success(app, pin_digits);
+}
+
 void draw_login_card(App& app, Ui& ui)
 {
     LoginForm& login = app.login;
@@ -193,11 +264,6 @@ void draw_login_panel(App& app, Ui& ui)
     });
 }
 
-std::string greet(const User& user)
-{
-    return fmt::format("{}, {}", user.male ? "Bienvenido" : "Bienvenida", user.name);
-}
-
 } // namespace
 
 void draw_entrance(App& app, Ui& ui)
@@ -208,72 +274,6 @@ void draw_entrance(App& app, Ui& ui)
         draw_first_admin_panel(app, ui);
     else
         draw_login_panel(app, ui);
-}
-
-void login_with_pin(App& app)
-{
-    LoginForm& login = app.login;
-    if (!login.selected_user) {
-        login.error = "Elige tu nombre.";
-        return;
-    }
-    auto user = verify_pin(app.db, *login.selected_user, login.pin);
-    if (!user) {
-        login.error = display_app_error(user.error());
-        return;
-    }
-    const std::size_t pin_length = trim(login.pin).size();
-    login.pin.clear();
-    if (!*user) {
-        login.error = "NIP incorrecto.";
-        login.focus = true;
-        return;
-    }
-    app.user = std::move(*user);
-    handle_login_success(app, pin_length);
-}
-
-void create_first_admin(App& app)
-{
-    FirstRunForm& form = app.first_run;
-    if (form.pin != form.pin_again) {
-        form.error = "Los NIP no coinciden.";
-        return;
-    }
-    const Result<Id> id = create_user(app.db, {}, form.admin_name, form.pin, "admin");
-    if (!id) {
-        form.error = display_app_error(id.error());
-        return;
-    }
-    const std::string_view business = trim(form.business_name);
-    (void)set_business_name(app.db, business.empty() ? "Tendora" : business); // both can be set again later
-    if (const auto admin = find_user(app.db, *id); admin && *admin)
-        (void)set_user_male(app.db, **admin, *id, form.male);
-    reload_settings(app);
-    app.user = find_user(app.db, *id).value_or(std::nullopt);
-    const std::size_t pin_length = form.pin.size();
-    form = {};
-    if (app.user)
-        handle_login_success(app, pin_length);
-}
-
-void handle_login_success(App& app, std::size_t pin_length)
-{
-    constexpr std::size_t shortest_admin_pin = 6;
-    const User& user = *app.user;
-    app.login = {};
-    app.last_activity.reset();
-    (void)write_audit(app.db, user.id, "entrada", user.name); // no reason to keep them out
-
-    reload_shift(app);
-    app.shift_prompt = !app.shift;
-    app.shift_start = {};
-    if (app.shift_prompt)
-        ask_to_open_drawer(app, "Para contar el dinero inicial.");
-    go_to_screen(app, Screen::Cobrar);
-    set_status(app, greet(user));
-    announce_recovered_ticket(app);
-    app.must_change_pin = user.is_admin() && pin_length < shortest_admin_pin;
 }
 
 } // namespace tendora

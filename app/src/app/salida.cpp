@@ -44,7 +44,7 @@ bool draw_cut_missing(const CutMissingDialog& dialog, App& app, Ui& ui)
     else if (choice == leave && dialog.closing_app)
         app.closing = true;
     else if (choice == leave)
-        reset_session(app);
+        begin_logout(app);
     return !choice && !ui.key(Key::esc) && !sells_on(app, ui);
 }
 
@@ -79,7 +79,7 @@ void request_logout(App& app)
     else if (cut_is_missing(app))
         app.modal = CutMissingDialog{.closing_app = false};
     else
-        reset_session(app);
+        begin_logout(app);
 }
 
 bool may_close(App& app)
@@ -105,7 +105,7 @@ void complete_logout(App& app)
     app.drawer_confirm.reset();
     app.drawer_reason.reset();
     app.screen = Screen::Cobrar;
-    clear_screens_at_logout(app);
+    app.clear_screens_at_logout();
     if (app.remote)
         leave_the_till(app);
 }

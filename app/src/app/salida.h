@@ -10,7 +10,7 @@ void request_logout(App& app); ///< asks first when the cash cut is missing
 /// Whether the program may end now. While somebody is working and the cash cut is missing, it asks first.
 bool may_close(App& app);
 
-/// Carries out what `reset_session` has asked for. Only while nothing is being drawn.
+/// The session ends now. Only while nothing is being drawn; elsewhere see `begin_logout`.
 void complete_logout(App& app);
 
 /// The logged-in and the authorizing user are always what the store says of them now, whoever has changed it.

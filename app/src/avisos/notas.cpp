@@ -258,8 +258,6 @@ void draw_notice_dialog(App& app, Ui& ui)
         return;
     open = app.notice_hub &&
            dialog_window(ui, "Avisar a administración", 596, [&](Ui& body) { return draw_notice_form(app, body); });
-    if (!open)
-        ui.context.draw_again();
 }
 
 } // namespace tendora

@@ -132,10 +132,8 @@ void draw_wallet_reminders(App& app, Ui& card, const std::vector<WalletReminder>
         const bool reachable =
             whatsapp_phone(customer.phone).has_value() &&
             std::ranges::count(app.alerts.reminders, customer.customer_id, &ReminderUnderWay::customer_id) == 0;
-        if (small_button(row, "Avisar por WhatsApp", look::secondary, 200, reachable).clicked) {
+        if (small_button(row, "Avisar por WhatsApp", look::secondary, 200, reachable).clicked)
             remind_of_wallet(app, customer);
-            row.context.draw_again();
-        }
     });
     muted_label(card, "Al darle a WhatsApp se quita de la lista hasta que junte más.");
 }

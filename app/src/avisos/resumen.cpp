@@ -59,7 +59,7 @@ Result<AlertSummary> compute_alerts(Db& db)
 {
     AlertSummary summary;
     summary.too_much_cash = take(summary, has_too_much_cash(db));
-    summary.alert_days = get_setting_within(db, "alert_days", 0, 60).value_or(3);
+    summary.alert_days = get_setting_within(db, "alert_days", 0, 60).value_or(default_number("alert_days"));
     summary.credit = take(summary, load_credit_day_settings(db));
     summary.low_stock = take(summary, list_categories(db, false));
     summary.wallet = take(summary, load_wallet_config(db));

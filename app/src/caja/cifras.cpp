@@ -14,12 +14,12 @@ namespace {
 
 constexpr int seconds_shown = 30;
 
-} // namespace
-
 bool amounts_visible(const App& app, const Ui& ui)
 {
     return app.cash.amounts_visible_until.value_or(0) > ui.context.now();
 }
+
+} // namespace
 
 std::string format_hidden_money(const App& app, const Ui& ui, Cents amount)
 {

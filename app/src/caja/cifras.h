@@ -5,13 +5,10 @@
 #include "estado/app.h"
 #include "gui/ui.h"
 
-#include <span>
 #include <string>
-#include <string_view>
 
 namespace tendora {
 
-bool amounts_visible(const App& app, const Ui& ui);
 std::string format_hidden_money(const App& app, const Ui& ui, Cents amount); ///< "$ •••" while hidden
 
 /// The eye that shows and hides them.

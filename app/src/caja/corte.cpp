@@ -62,6 +62,16 @@ void begin_recount(App& app, Cents counted)
     ask_to_open_drawer(app, "Para volver a contar el dinero del corte.");
 }
 
+/// The count that did not fit goes on record.
+void record_recount(App& app, Id shift_id, Cents counted, std::string_view approver)
+{
+    // The cut itself records every count once more, so a failure here need not stop anybody.
+    (void)write_audit(app.db, get_acting_user(app).id, "corte_reconteo_autorizado",
+                      fmt::format("Turno {}: no cuadró con {}; {} autorizó volver a contar", shift_id,
+                                  format_money(counted), approver));
+    begin_recount(app, counted);
+}
+
 void count_what_is_there_now(App& app, Cents counted)
 {
     CashCutForm& form = app.cash.cut;
@@ -69,6 +79,36 @@ void count_what_is_there_now(App& app, Cents counted)
         form.drop_pending_action(); // needs nobody's leave any more
     begin_recount(app, counted);
     form.error = "Entró o salió efectivo después de contar. Cuenta otra vez.";
+}
+
+/// Closes the shift and does what follows: receipt, drawer, the cut's detail.
+void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
+{
+    CashCutForm& form = app.cash.cut;
+    const CashCut cut{shift_id, counted, fondo, form.notes, form.recounts};
+    const auto closed = close_shift_as_seen(app.db, get_acting_user(app), form.pin, cut, form.expected);
+    if (!closed) {
+        form.error = display_app_error(closed.error());
+        form.pin.clear();
+        form.mismatch.reset();
+        return;
+    }
+    if (!*closed)
+        return count_what_is_there_now(app, counted);
+    bool printed = false;
+    if (app.settings.print_ticket)
+        if (const auto receipt = read_cut_receipt(app, shift_id))
+            printed = print_document(app, *receipt, "el ticket");
+    ask_to_open_drawer(app, "Para sacar el dinero del corte.");
+    form = {.closed_shift_to_show = shift_id};
+    reload_shift(app);
+    set_status(app,
+               fmt::format("{} Contado {}.{}", printed ? "Turno cerrado; el corte se imprimió." : "Turno cerrado.",
+                           format_money(counted),
+                           fondo > 0 ? fmt::format(" Se quedan {} de fondo.", format_money(fondo)) : ""));
+    run_daily_backup(app, true);
+    offer_ready_update(app);
+    offer_attendance_of_shift(app, shift_id);
 }
 
 } // namespace
@@ -186,35 +226,6 @@ void close_with_mismatch(App& app, Id shift_id)
     close_shift_and_print(app, shift_id, amounts->counted, amounts->fondo);
 }
 
-void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
-{
-    CashCutForm& form = app.cash.cut;
-    const CashCut cut{shift_id, counted, fondo, form.notes, form.recounts};
-    const auto closed = close_shift_as_seen(app.db, get_acting_user(app), form.pin, cut, form.expected);
-    if (!closed) {
-        form.error = display_app_error(closed.error());
-        form.pin.clear();
-        form.mismatch.reset();
-        return;
-    }
-    if (!*closed)
-        return count_what_is_there_now(app, counted);
-    bool printed = false;
-    if (app.settings.print_ticket)
-        if (const auto receipt = read_cut_receipt(app, shift_id))
-            printed = print_document(app, *receipt, "el ticket");
-    ask_to_open_drawer(app, "Para sacar el dinero del corte.");
-    form = {.closed_shift_to_show = shift_id};
-    reload_shift(app);
-    set_status(app,
-               fmt::format("{} Contado {}.{}", printed ? "Turno cerrado; el corte se imprimió." : "Turno cerrado.",
-                           format_money(counted),
-                           fondo > 0 ? fmt::format(" Se quedan {} de fondo.", format_money(fondo)) : ""));
-    run_daily_backup(app, true);
-    offer_ready_update(app);
-    offer_attendance_of_shift(app, shift_id);
-}
-
 void open_next_shift(App& app)
 {
     if (app.db.is_remote())
@@ -269,15 +280,6 @@ void run_cash_cut_action(App& app, CashCutAction action, Id shift_id, const User
             record_recount(app, shift_id, *form.mismatch, approver.name);
         break;
     }
-}
-
-void record_recount(App& app, Id shift_id, Cents counted, std::string_view approver)
-{
-    // The cut itself records every count once more, so a failure here need not stop anybody.
-    (void)write_audit(app.db, get_acting_user(app).id, "corte_reconteo_autorizado",
-                      fmt::format("Turno {}: no cuadró con {}; {} autorizó volver a contar", shift_id,
-                                  format_money(counted), approver));
-    begin_recount(app, counted);
 }
 
 TicketDoc build_cut_receipt(const App& app, const Shift& shift, const CashSummary& summary,

@@ -11,7 +11,7 @@
 #include "printer/ticket.h"
 
 #include <optional>
-#include <string_view>
+#include <span>
 
 namespace tendora {
 
@@ -46,9 +46,6 @@ void ask_for_cut_pin(App& app, Cents expected);
 void confirm_cash_cut(App& app, Id shift_id);
 void close_with_mismatch(App& app, Id shift_id);
 
-/// Closes the shift and does what follows: receipt, drawer, the cut's detail.
-void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo);
-
 /// Whoever made the cut stays for the next shift.
 void open_next_shift(App& app);
 
@@ -61,9 +58,6 @@ void request_cash_cut_action(App& app, CashCutAction action, Id shift_id);
 void authorize_cash_cut_action(App& app, Id shift_id);
 
 void run_cash_cut_action(App& app, CashCutAction action, Id shift_id, const User& approver);
-
-/// Back to counting; the count that did not fit goes on record.
-void record_recount(App& app, Id shift_id, Cents counted, std::string_view approver);
 
 // -- the receipt
 

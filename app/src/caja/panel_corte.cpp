@@ -35,7 +35,6 @@ void lead_to_question(CashCutForm& form, Ui& ui, const Response& answered_by, co
         return;
     ui.context.request_focus(answered_by.id);
     ui.context.reveal(last_button.id);
-    ui.context.draw_again();
 }
 
 /// Upper right in the window's contents, where it leaves the count in sight.

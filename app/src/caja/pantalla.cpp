@@ -88,7 +88,7 @@ void draw_no_shift_panel(App& app, Ui& ui)
                             "registre su dinero inicial.");
         card.row({.wrap = true}, [&](Ui& row) {
             if (action_button(row, "Cerrar sesión (cambio de turno)", look::secondary, 320).clicked)
-                reset_session(app);
+                begin_logout(app);
             if (action_button(row, "Abrir turno yo", look::primary, 200).clicked)
                 open_next_shift(app);
         });

@@ -1,5 +1,6 @@
 #include "config/respaldos.h"
 
+#include "comun/fechas.h"
 #include "comun/texto.h"
 #include "config/formulario.h"
 #include "config/restaurar.h"

@@ -101,10 +101,8 @@ void draw_restored_notice(Ui& ui, RestoreState& state)
     label_wrapped(ui, state.former_data->string(), {.semi = true});
     label_wrapped(ui, "Entra con el NIP que tenías cuando se hizo el respaldo.", {.color = color::muted});
     ui.space(8);
-    if (action_button(ui, "Entendido (Enter)", look::primary).clicked || ui.key(Key::enter)) {
+    if (action_button(ui, "Entendido (Enter)", look::primary).clicked || ui.key(Key::enter))
         state.former_data.reset();
-        ui.context.draw_again();
-    }
 }
 
 } // namespace
@@ -150,7 +148,7 @@ void draw_restore_window(App& app, Ui& ui)
         }
         begin_with_restored_data(app);
         run_daily_backup(app, true); // or the day's copy would be one of the former data until the next cut
-        reset_session(app);
+        begin_logout(app);
         state.former_data = **copy;
     }
     if (state.former_data)

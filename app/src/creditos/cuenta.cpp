@@ -1,9 +1,9 @@
 #include "creditos/cuenta.h"
 
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/vencimiento.h"
 #include "creditos/abono.h"
-#include "db/caja/caja.h"
 #include "db/clientes/creditos.h"
 #include "estado/creditos.h"
 #include "estado/seguir.h"

@@ -35,6 +35,8 @@ struct LayawaysState {
         layaway_cancel_open = false;
         layaway_delete_open = false;
     }
+
+    void clear_at_logout() {} // it all waits for whoever comes next
 };
 
 } // namespace tendora

@@ -14,27 +14,24 @@
 #include "estado/pagos.h"
 #include "estado/papelera.h"
 #include "estado/remoto.h"
-#include "estado/renovar.h"
 #include "estado/reportes.h"
 #include "estado/respaldo.h"
 #include "estado/tickets.h"
 #include "estado/usuarios.h"
 #include "estado/venta.h"
 
+#include <tuple>
+
 namespace tendora {
 
-namespace {
-
-void for_each_screen(App& app, auto action)
-{
-    const auto act_on_all = [&](auto&... records) { (action(records), ...); };
-    act_on_all(app.sale, app.alerts, app.tickets, app.layaways, app.credits, app.customers, app.cash, app.inventory,
-               app.reports, app.payments, app.users, app.config, app.trash);
-}
-
-} // namespace
+/// `App` takes its references from here, so none can be left out; each says in `clear_at_logout()` what the next
+/// person is not to find.
+using ScreenRecords =
+    std::tuple<SaleState, AlertsState, TicketsState, LayawaysState, CreditsState, CustomersState, CashState,
+               InventoryState, ReportsState, PaymentsState, UsersState, SettingsState, TrashState>;
 
 struct App::Records {
+    // Of no screen. A logout changes only what `complete_logout` (app/salida.cpp) names.
     std::optional<Shift> shift;
     CalculatorWindow calculator;
     PrinterDoor printer_door;
@@ -43,45 +40,34 @@ struct App::Records {
     BackupState backups;
     UpdateState update;
     std::optional<RemoteState> remote;
-    SaleState sale;
-    AlertsState alerts;
-    TicketsState tickets;
-    LayawaysState layaways;
-    CreditsState credits;
-    CustomersState customers;
-    CashState cash;
-    InventoryState inventory;
-    ReportsState reports;
-    PaymentsState payments;
-    UsersState users;
-    SettingsState config;
-    TrashState trash;
+
+    ScreenRecords screens;
 };
 
 App::App(Db store)
     : db(std::move(store)), m_records(std::make_unique<Records>()), shift(m_records->shift),
       calculator(m_records->calculator), printer_door(m_records->printer_door), print_jobs(m_records->print_jobs),
       print_failure(m_records->print_failure), backups(m_records->backups), update(m_records->update),
-      remote(m_records->remote), sale(m_records->sale), alerts(m_records->alerts), tickets(m_records->tickets),
-      layaways(m_records->layaways), credits(m_records->credits), customers(m_records->customers),
-      cash(m_records->cash), inventory(m_records->inventory), reports(m_records->reports),
-      payments(m_records->payments), users(m_records->users), config(m_records->config), trash(m_records->trash)
+      remote(m_records->remote), sale(std::get<SaleState>(m_records->screens)),
+      alerts(std::get<AlertsState>(m_records->screens)), tickets(std::get<TicketsState>(m_records->screens)),
+      layaways(std::get<LayawaysState>(m_records->screens)), credits(std::get<CreditsState>(m_records->screens)),
+      customers(std::get<CustomersState>(m_records->screens)), cash(std::get<CashState>(m_records->screens)),
+      inventory(std::get<InventoryState>(m_records->screens)), reports(std::get<ReportsState>(m_records->screens)),
+      payments(std::get<PaymentsState>(m_records->screens)), users(std::get<UsersState>(m_records->screens)),
+      config(std::get<SettingsState>(m_records->screens)), trash(std::get<TrashState>(m_records->screens))
 {
 }
 
 App::~App() = default;
 
-void clear_screens_at_logout(App& app)
+void App::clear_screens_at_logout()
 {
-    for_each_screen(app, [](auto& record) {
-        if constexpr (requires { record.clear_at_logout(); })
-            record.clear_at_logout();
-    });
+    std::apply([](auto&... records) { (records.clear_at_logout(), ...); }, m_records->screens);
 }
 
-void make_screens_anew(App& app)
+void App::make_screens_anew()
 {
-    for_each_screen(app, []<class Record>(Record& record) { record = Record(); });
+    m_records->screens = ScreenRecords();
 }
 
 } // namespace tendora

@@ -63,6 +63,13 @@ struct App {
     explicit App(Db store);
     ~App();
 
+    /// Each screen's record drops what the next person is not to find.
+    void clear_screens_at_logout();
+
+    /// Every screen as if the program had just begun: what they remember stands for rows of the store, and when
+    /// other data takes its place, no form, choice or work under way outlives it.
+    void make_screens_anew();
+
     Db db;
 
 private:
@@ -135,8 +142,5 @@ public:
     SettingsState& config;
     TrashState& trash;
 };
-
-/// Calls `clear_at_logout()` of each screen's record that has one.
-void clear_screens_at_logout(App& app);
 
 } // namespace tendora

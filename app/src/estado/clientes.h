@@ -46,6 +46,8 @@ struct CustomersState {
         customer_delete_open = false;
         merge_candidate.reset();
     }
+
+    void clear_at_logout() {} // it all waits for whoever comes next
 };
 
 } // namespace tendora

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "comun/tarea.h"
-#include "db/base/limites.h"
+#include "db/base/reglas_ajustes.h"
 #include "db/importar/importar.h"
 #include "db/respaldos/lista.h"
 #include "plataforma/lugares.h"

@@ -22,6 +22,8 @@ struct CreditsState {
     Id limit_edit_customer = 0;
     std::optional<std::string> limit_edit_text; ///< none: the editor is closed
     Cents limit_edit_stored = 0;                ///< as last read
+
+    void clear_at_logout() {} // it all waits for whoever comes next
 };
 
 } // namespace tendora

@@ -38,6 +38,8 @@ struct InventoryState {
     std::string entry_lot;
     std::string entry_note;
     std::string entry_error;
+
+    void clear_at_logout() {} // it all waits for whoever comes next
 };
 
 } // namespace tendora

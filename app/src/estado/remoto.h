@@ -3,7 +3,7 @@
 
 #include "comun/tarea.h"
 #include "db/base/db.h"
-#include "db/base/limites.h"
+#include "db/base/reglas_ajustes.h"
 #include "db/base/tipos.h"
 #include "db/clientes/clientes.h"
 #include "db/inventario/inventario.h"

@@ -61,6 +61,8 @@ struct TicketsState {
         card_mode = CardMode::Idle;
         card_error.clear();
     }
+
+    void clear_at_logout() {} // it all waits for whoever comes next
 };
 
 } // namespace tendora

@@ -69,6 +69,7 @@ public:
     /// Seconds until the next picture is due; infinite when only input can change anything.
     double seconds_to_next_picture() const;
     /// Call it after changing something that may already have been drawn: the pass is repeated before it is shown.
+    /// A click, a key or a text that was answered, and a moved focus, do that by themselves.
     void draw_again();
 
     /// A text field has the focus.

@@ -62,8 +62,7 @@ std::string lot_and_note(const StockEntry& entry)
     return entry.note.empty() ? entry.lot : entry.lot + " · " + entry.note;
 }
 
-} // namespace
-
+/// Registers what the form holds, or says in it what is missing.
 void register_goods_received(App& app)
 {
     InventoryState& state = app.inventory;
@@ -84,6 +83,8 @@ void register_goods_received(App& app)
     raise_edited_stock(state, *goods);
     set_status(app, fmt::format("Entrada registrada: {} piezas.", goods->pieces));
 }
+
+} // namespace
 
 void draw_goods_received_card(App& app, Ui& ui, std::span<const Category> active_categories)
 {

@@ -9,9 +9,6 @@
 
 namespace tendora {
 
-/// Registers what the form holds, or says in it what is missing.
-void register_goods_received(App& app);
-
 void draw_goods_received_card(App& app, Ui& ui, std::span<const Category> active_categories);
 
 void draw_stock_entries_card(Ui& ui, std::span<const StockEntry> entries); ///< fills what is left of the region

@@ -1,6 +1,7 @@
 #include "pagos/pendientes.h"
 
 #include "comun/texto.h"
+#include "db/pagos/asistencia.h"
 #include "pagos/pago.h"
 #include "servicios/asistencia.h"
 #include "servicios/lectura.h"

@@ -23,6 +23,15 @@ std::filesystem::path users_own_data_dir()
     return (chosen.empty() ? user_data_home() : chosen) / "Tendora";
 }
 
+/// Whether a shop, or the decision what this computer is, lies there.
+bool holds_shop_data(const std::filesystem::path& folder)
+{
+    return std::ranges::any_of(std::array{store_file, till_marker, connection_file}, [&](const char* name) {
+        std::error_code unreadable; // what may not be looked at may be there
+        return std::filesystem::exists(folder / name, unreadable) || unreadable;
+    });
+}
+
 } // namespace
 
 std::filesystem::path home_folder()
@@ -41,14 +50,6 @@ std::filesystem::path user_config_home()
 {
     const std::filesystem::path named = folder_in_environment("XDG_CONFIG_HOME");
     return named.is_absolute() ? named : home_folder() / ".config";
-}
-
-bool holds_shop_data(const std::filesystem::path& folder)
-{
-    return std::ranges::any_of(std::array{store_file, till_marker, connection_file}, [&](const char* name) {
-        std::error_code unreadable; // what may not be looked at may be there
-        return std::filesystem::exists(folder / name, unreadable) || unreadable;
-    });
 }
 
 std::filesystem::path choose_data_dir(const std::filesystem::path& beside_program,

@@ -18,9 +18,6 @@ std::filesystem::path resolve_data_dir();
 std::filesystem::path choose_data_dir(const std::filesystem::path& beside_program,
                                       const std::filesystem::path& users_own);
 
-/// Whether a shop, or the decision what this computer is, lies there.
-bool holds_shop_data(const std::filesystem::path& folder);
-
 /// What XDG_DATA_HOME names, or its usual place.
 std::filesystem::path user_data_home();
 

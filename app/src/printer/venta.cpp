@@ -1,8 +1,8 @@
 #include "printer/venta.h"
 
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
-#include "db/caja/caja.h"
 #include "printer/apartado.h"
 #include "printer/recibos.h"
 

@@ -19,6 +19,15 @@ std::string read_secret(std::string_view written)
     return is_sealed_secret(value) ? unseal_secret(value).value_or("") : value;
 }
 
+std::string normalize_page_address(std::string_view typed)
+{
+    std::string_view address = trim(typed);
+    while (address.ends_with('/'))
+        address.remove_suffix(1);
+    const bool has_scheme = address.starts_with("https://") || address.starts_with("http://");
+    return fmt::format("{}{}", has_scheme ? "" : "https://", address);
+}
+
 } // namespace
 
 std::optional<RemoteConfig> read_remote_config(const std::filesystem::path& data_folder)
@@ -50,15 +59,6 @@ Result<void> write_remote_config(const std::filesystem::path& data_folder, const
                             clean_key_value(typed.cf_id), secret_prefix, sealed);
     }
     return write_file(data_folder / connection_file, text, Access::OwnerOnly);
-}
-
-std::string normalize_page_address(std::string_view typed)
-{
-    std::string_view address = trim(typed);
-    while (address.ends_with('/'))
-        address.remove_suffix(1);
-    const bool has_scheme = address.starts_with("https://") || address.starts_with("http://");
-    return fmt::format("{}{}", has_scheme ? "" : "https://", address);
 }
 
 std::string clean_key_value(std::string_view pasted)

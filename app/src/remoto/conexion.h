@@ -11,7 +11,7 @@
 namespace tendora {
 
 struct RemoteConfig {
-    std::string url;       ///< as `normalize_page_address` gives it
+    std::string url;       ///< with a scheme, without a "/" at the end
     std::string cf_id;     ///< the tunnel's access key; both parts empty when there is none
     std::string cf_secret; ///< in the clear here, sealed in the file
 
@@ -25,7 +25,6 @@ std::optional<RemoteConfig> read_remote_config(const std::filesystem::path& data
 /// Takes the address and the key as they were typed.
 Result<void> write_remote_config(const std::filesystem::path& data_folder, const RemoteConfig& typed);
 
-std::string normalize_page_address(std::string_view typed); ///< with a scheme, without a "/" at the end
-std::string clean_key_value(std::string_view pasted);       ///< without the label, blanks and quotes pasted with it
+std::string clean_key_value(std::string_view pasted); ///< without the label, blanks and quotes pasted with it
 
 } // namespace tendora

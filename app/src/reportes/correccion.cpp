@@ -148,10 +148,7 @@ bool draw_dialog(ReportCorrection& correction, App& app, Ui& ui)
                       [&](Ui& step) { answer = draw_step(step, correction); });
         error_text(window, correction.error);
     });
-    if (answer == Answer::None)
-        return true;
-    ui.context.draw_again();
-    return answer == Answer::Yes && go_on(app, correction);
+    return answer == Answer::None || (answer == Answer::Yes && go_on(app, correction));
 }
 
 } // namespace tendora

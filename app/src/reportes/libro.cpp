@@ -1,6 +1,7 @@
 #include "reportes/libro.h"
 
 #include "comun/archivos.h"
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/caja/caja.h"

@@ -46,10 +46,8 @@ void draw_presets(ReportsState& state, Ui& ui)
     static constexpr Preset presets[]{Today, Yesterday, ThisWeek, ThisMonth};
     const std::pair period(state.rep_desde, state.rep_hasta);
     const auto shown = std::ranges::find(presets, period, FollowedPeriod::write_days);
-    if (const std::optional<int> chosen = tab_selector(ui, static_cast<int>(shown - presets), names, 70)) {
+    if (const std::optional<int> chosen = tab_selector(ui, static_cast<int>(shown - presets), names, 70))
         state.followed.choose(presets[*chosen], state.rep_desde, state.rep_hasta);
-        ui.context.draw_again();
-    }
 }
 
 void draw_period_row(ReportsState& state, Ui& ui, float date_width)
@@ -95,10 +93,8 @@ void draw_reports_panel(App& app, Ui& ui)
     const std::optional<ReportQuestion> asked = read_question(app);
     if (!asked)
         return error_text(ui, "Escribe las fechas como dd/mm/aaaa (05/12/2026).");
-    if (const std::optional<int> chosen = tab_selector(ui, std::to_underlying(app.reports.report_tab), tab_names)) {
+    if (const std::optional<int> chosen = tab_selector(ui, std::to_underlying(app.reports.report_tab), tab_names))
         app.reports.report_tab = static_cast<ReportTab>(*chosen);
-        ui.context.draw_again();
-    }
 
     const auto index = static_cast<std::size_t>(app.reports.report_tab);
     const auto draw_tab = [&](Ui& view) {

@@ -98,12 +98,12 @@ void draw_update_offer(App& app, Ui& ui)
     });
     update.restart_chosen |= answer == Answer::Yes;
     const bool is_due = answer != Answer::No && update.restart_chosen && !work_is_under_way(app);
-    if (is_due)
+    if (is_due) {
         restart(app);
+        ui.context.draw_again(); // what it waited for may have ended without a click
+    }
     if (is_due || answer == Answer::No)
         end_offer(update);
-    if (is_due || answer != Answer::None)
-        ui.context.draw_again();
 }
 
 } // namespace tendora

@@ -3,7 +3,9 @@
 #include "comun/origen_dinero.h"
 #include "comun/texto.h"
 #include "db/caja/caja.h"
+#include "db/pagos/asistencia.h"
 #include "db/pagos/sueldos.h"
+#include "db/usuarios/usuarios.h"
 #include "estado/seguir.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
@@ -19,6 +21,22 @@
 
 namespace tendora {
 namespace {
+
+struct AttendanceDialogRow {
+    AttendanceRow row; ///< as it was read
+    std::string pay_text;
+    bool worked = true;
+    bool pay_now = false;
+};
+
+struct AttendanceDialog {
+    static constexpr Right needs = Permission::Users;
+
+    Date day;
+    std::vector<AttendanceDialogRow> rows;
+    std::string source;
+    std::string error;
+};
 
 AttendanceDialogRow make_dialog_row(const AttendanceRow& row)
 {
@@ -141,8 +159,6 @@ Answer show_attendance_popup(Ui& ui, AttendanceDialog& dialog, std::optional<Dat
     return form_buttons(ui, "Guardar", 180, "Ahora no", 150);
 }
 
-} // namespace
-
 bool draw_dialog(AttendanceDialog& dialog, App& app, Ui& ui)
 {
     follow_stored_sheet(app, dialog);
@@ -163,6 +179,8 @@ bool draw_dialog(AttendanceDialog& dialog, App& app, Ui& ui)
         set_status_error(app, dialog.error = display_app_error(saved.error()));
     return !saved;
 }
+
+} // namespace
 
 void open_attendance_dialog(App& app, Date day)
 {

@@ -1,32 +1,10 @@
 /// The window "Quién trabajó": who worked on a day, and the pay of those who get it on the spot.
 #pragma once
 
-#include "db/pagos/asistencia.h"
-#include "db/usuarios/usuarios.h"
+#include "comun/fechas.h"
 #include "estado/app.h"
-#include "gui/ui.h"
-
-#include <string>
-#include <vector>
 
 namespace tendora {
-
-struct AttendanceDialogRow {
-    AttendanceRow row; ///< as it was read
-    std::string pay_text;
-    bool worked = true;
-    bool pay_now = false;
-};
-
-struct AttendanceDialog {
-    static constexpr Right needs = Permission::Users;
-
-    Date day;
-    std::vector<AttendanceDialogRow> rows;
-    std::string source;
-    std::string error;
-};
-bool draw_dialog(AttendanceDialog& dialog, App& app, Ui& ui);
 
 /// Replaces the dialog that is open; with nobody to note, the status line says so.
 void open_attendance_dialog(App& app, Date day);

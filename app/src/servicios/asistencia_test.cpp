@@ -1,4 +1,6 @@
+#include "db/pagos/asistencia.h"
 #include "db/pagos/sueldos.h"
+#include "db/usuarios/usuarios.h"
 #include "pruebas/mostrador/mostrador.h"
 #include "servicios/asistencia.h"
 

@@ -1,5 +1,6 @@
 #include "servicios/cambio_nip.h"
 
+#include "comun/nip.h"
 #include "db/usuarios/usuarios.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
@@ -51,19 +52,18 @@ void draw_pin_fields(Ui& ui, ChangePinDialog& dialog)
 bool draw_change_pin(ChangePinDialog& dialog, App& app, Ui& ui)
 {
     const User user = get_logged_in_user(app);
-    const int least_digits = user.is_admin() ? 6 : 4;
     if (app.must_change_pin)
         label_wrapped(ui,
                       fmt::format("Por seguridad, el NIP de administración debe tener {} números o más. Elige uno "
                                   "nuevo para continuar.",
-                                  least_digits));
+                                  pin_length(user.role).fewest));
     ui.space(4);
     draw_pin_fields(ui, dialog);
     error_text(ui, dialog.error);
     const Answer answer =
         answer_buttons(ui, "Guardar (Enter)", app.must_change_pin ? "Cerrar sesión" : "Regresar (Esc)");
     if (answer == Answer::No && app.must_change_pin)
-        reset_session(app);
+        begin_logout(app);
     if (answer != Answer::Yes)
         return answer == Answer::None;
     ui.context.release_focus();

@@ -62,8 +62,7 @@ void draw_what_to_check(Ui& ui, bool is_drawer, std::string_view printer)
     label_wrapped(ui, "4. Apágala, espera 5 segundos, préndela y toca \"Intentar otra vez\".");
 }
 
-} // namespace
-
+/// A failure opens a window that can send the same bytes again.
 bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what)
 {
     if (!trim(app.settings.printer).empty()) {
@@ -80,6 +79,8 @@ bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what)
                                          .waits = keyboard_is_needed(app)};
     return false;
 }
+
+} // namespace
 
 void queue_drawer_pulse(App& app)
 {

@@ -3,17 +3,11 @@
 
 #include "estado/app.h"
 #include "gui/ui.h"
-#include "printer/escpos.h"
+#include "printer/ticket.h"
 
-#include <string>
 #include <string_view>
 
 namespace tendora {
-
-/// `what` names the job for the user: "el ticket". A failure opens a dialog that can send the same bytes again.
-/// Returns whether they are on their way: without a printer they are not, and nothing may claim that they were
-/// printed.
-bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what);
 
 /// The pulse alone, without a paper.
 void queue_drawer_pulse(App& app);
@@ -21,8 +15,9 @@ void queue_drawer_pulse(App& app);
 /// Somebody asked for this paper: the status line says that it is on its way, or why it is not.
 void print_on_request(App& app, const TicketDoc& document);
 
-/// Without a pulse for the drawer. Whether the shop wants this receipt on paper (`print_ticket`) is for the caller
-/// to ask.
+/// Without a pulse for the drawer; `what` names the job for the user: "el ticket". Whether the shop wants this
+/// receipt on paper (`print_ticket`) is for the caller to ask. Returns whether it is on its way: without a printer
+/// it is not, and nothing may claim that it was printed.
 bool print_document(App& app, const TicketDoc& document, std::string_view what);
 
 /// For every receipt that takes money from a customer: the drawer opens with it when cash came in, and alone when

@@ -50,10 +50,8 @@ void draw_phone_wait(Ui& ui, PhoneRequestState& phone)
     ui.context.repaint_after(1); // an answer wakes the window; running out of time does not
     ui.row([&](Ui& row) {
         row.right_side([&](Ui& end) {
-            if (action_button(end, "Cancelar", look::secondary, 110).clicked) {
+            if (action_button(end, "Cancelar", look::secondary, 110).clicked)
                 phone = {};
-                end.context.draw_again();
-            }
         });
         label_wrapped(row, "Esperando la respuesta de administración en el celular…",
                       {.pt = 15, .color = color::primary});
@@ -74,7 +72,6 @@ void draw_phone_button(App& app, Ui& ui, PhoneRequestState& phone, std::string_v
         phone = {std::make_shared<FiledRequest>(app.notice_hub, *id), std::string(action)};
     else
         phone = {.message = "La página del celular no está disponible en este momento."};
-    ui.context.draw_again();
 }
 
 } // namespace

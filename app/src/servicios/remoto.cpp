@@ -9,7 +9,6 @@
 #include "db/usuarios/usuarios.h"
 #include "estado/config.h"
 #include "estado/remoto.h"
-#include "estado/renovar.h"
 #include "gui/window.h"
 #include "servicios/remoto_formularios.h"
 #include "servicios/sesion.h"
@@ -111,7 +110,7 @@ bool apply_mirror(App& app, ReceivedCopy mirror, bool first)
     if (!user || !user->is_admin() || !user->active) {
         remote.login_message = "Solo administración puede ver los datos desde otra computadora.";
         if (!first)
-            reset_session(app);
+            begin_logout(app);
         return false;
     }
     if (const auto before = std::exchange(remote.before_doubt, std::nullopt))
@@ -402,7 +401,7 @@ void end_remote_session(App& app, std::string message)
     if (has_pending_changes(app.db)) // they waited for the NIP
         message = fmt::format("El último cambio no se guardó. {}", message);
     app.remote->login_message = std::string(trim(message));
-    reset_session(app);
+    begin_logout(app);
 }
 
 void leave_the_till(App& app)
@@ -414,7 +413,7 @@ void leave_the_till(App& app)
     remote.needs_pin = false;
     remote.before_doubt.reset();
     remote.sent_settings.clear();
-    make_screens_anew(app); // a form would take its row for a new one
+    app.make_screens_anew(); // a form would take its row for a new one
     if (Result<Db> empty = open_memory_database())
         use_store(app, std::move(*empty));
 }

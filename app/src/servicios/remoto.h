@@ -30,7 +30,7 @@ void remote_login_action(App& app); ///< "Entrar"
 void save_key_action(App& app);     ///< "Guardar llave"
 void send_pin_action(App& app);     ///< "Seguir"
 
-/// Logs out like `reset_session`; the login page then shows the message.
+/// Logs out like `begin_logout`; the login page then shows the message.
 void end_remote_session(App& app, std::string message);
 
 /// Part of every logout: tells the till, and drops the copy with what was not sent. Only while nothing is being

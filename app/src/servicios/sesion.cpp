@@ -72,7 +72,7 @@ double count_idle_time(App& app, const Context& context)
     return now - last;
 }
 
-void reset_session(App& app)
+void begin_logout(App& app)
 {
     app.logging_out = true;
 }

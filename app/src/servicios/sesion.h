@@ -28,9 +28,9 @@ bool dialog_open(const App& app);
 /// Seconds without input before this picture. What wakes a sleeping computer comes too late to count.
 double count_idle_time(App& app, const Context& context);
 
-/// Logs out; the ticket in progress stays. It happens when this pass of the picture ends, so that nothing vanishes
-/// under code that is still drawing.
-void reset_session(App& app);
+/// Without asking. The session ends with this pass of the picture, so that nothing vanishes under code that is
+/// still drawing; the ticket in progress stays.
+void begin_logout(App& app);
 
 void reload_settings(App& app); ///< at the start and whenever they were changed
 

@@ -1,7 +1,6 @@
 #include "servicios/ticket_en_curso.h"
 
-#include "db/base/abrir.h"
-#include "estado/renovar.h"
+#include "db/ventas/carrito.h"
 #include "estado/venta.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
@@ -95,7 +94,7 @@ void keep_only_pieces_after_restore(App& app)
     SaleState former = std::move(app.sale);
     if (former.cart.items.empty() && !former.interrupted.empty())
         former.resume_interrupted();
-    make_screens_anew(app);
+    app.make_screens_anew();
     app.sale.has_draft = former.has_draft;
     app.sale.folder_hold = std::move(former.folder_hold);
     recover_draft(app);

@@ -89,7 +89,7 @@ void draw_buttons(Ui& ui, App& app)
         start_shift(app);
     if (leave) {
         app.calculator.open = false;
-        reset_session(app);
+        begin_logout(app);
     }
 }
 

@@ -104,6 +104,16 @@ TEST_F(UsersTest, AnAdministratorWhoStepsDownLeavesTheScreen)
     EXPECT_FALSE(app.user->is_admin());
 }
 
+TEST_F(UsersTest, TheNextAdministratorFindsNoHalfTypedPin)
+{
+    begin_shift();
+    till.click("Ana");
+    till.fill("NIP", "4821");
+    log_in(rosa);
+    show(Screen::Usuarios);
+    EXPECT_FALSE(till.field("NIP")) << till.everything();
+}
+
 TEST(UsersScenes, ComeToRest)
 {
     expect_scenes_to_rest({{"TENDORA_PANTALLA", "usuarios"}, {"TENDORA_USUARIO"}});

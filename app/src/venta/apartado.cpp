@@ -12,6 +12,7 @@
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "venta/carrito.h"
+#include "venta/cliente.h"
 #include "venta/cobro.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
@@ -22,6 +23,16 @@
 namespace tendora {
 
 namespace {
+
+struct LayawayDialog {
+    static constexpr Right needs = everybody;
+
+    CustomerPicker picker;
+    std::string deposit;
+    std::string method = PaymentMethod::cash;
+    std::string days;
+    std::string error;
+};
 
 /// None unless the days are 0 to 365.
 std::optional<std::string> read_due_date(std::string_view typed_days)
@@ -129,12 +140,12 @@ bool show_layaway_dialog(LayawayDialog& dialog, App& app, Ui& ui)
     return answer == Answer::Yes ? charge_layaway(dialog, app, *layaway) : answer == Answer::None;
 }
 
-} // namespace
-
 bool draw_dialog(LayawayDialog& dialog, App& app, Ui& ui)
 {
     return dialog_window(ui, "Apartar", 656, [&](Ui& body) { return show_layaway_dialog(dialog, app, body); });
 }
+
+} // namespace
 
 void open_layaway_dialog(App& app)
 {

@@ -109,9 +109,4 @@ void clamp_discounts(Cart& cart)
     clamp_ticket_discount(cart);
 }
 
-Cents rounded_percent(Cents amount, std::int64_t percent)
-{
-    return add_money(multiply_money(amount, percent), 50) / 100;
-}
-
 } // namespace tendora

@@ -26,6 +26,4 @@ Cart take_sold_ticket(App& app);
 /// No discount stays above what it is taken from.
 void clamp_discounts(Cart& cart);
 
-Cents rounded_percent(Cents amount, std::int64_t percent); ///< half a cent goes up
-
 } // namespace tendora

@@ -212,19 +212,19 @@ bool draw_dialog(ChargeDialog& dialog, App& app, Ui& ui)
 {
     return dialog_window(ui, "Cobrar", 612, [&](Ui& body) { return show_charge_dialog(dialog, app, body); });
 }
-
-void open_charge_dialog(App& app)
-{
-    if (check_ready_to_charge(app))
-        app.modal = ChargeDialog{};
-}
-
 bool check_ready_to_charge(App& app)
 {
     const Result<void> sound = validate_cart(app.sale.cart);
     if (!sound)
         set_status_error(app, display_app_error(sound.error()));
     return sound && ensure_shift_started(app);
+}
+
+
+void open_charge_dialog(App& app)
+{
+    if (check_ready_to_charge(app))
+        app.modal = ChargeDialog{};
 }
 
 bool check_ready_to_pay_later(App& app)

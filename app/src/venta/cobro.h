@@ -21,10 +21,8 @@ bool draw_dialog(ChargeDialog& dialog, App& app, Ui& ui);
 
 void open_charge_dialog(App& app); ///< when the ticket is ready
 
-/// Whether the ticket is sound and a shift is open. If not, the status line says what is missing.
-bool check_ready_to_charge(App& app);
-
-/// The same for a credit sale or a layaway, which an exchange cannot be.
+/// For a credit sale or a layaway, which an exchange cannot be: whether the ticket is sound and a shift is open. If
+/// not, the status line says what is missing.
 bool check_ready_to_pay_later(App& app);
 
 } // namespace tendora

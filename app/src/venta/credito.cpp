@@ -10,6 +10,7 @@
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "venta/carrito.h"
+#include "venta/cliente.h"
 #include "venta/cobro.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
@@ -19,6 +20,16 @@
 namespace tendora {
 
 namespace {
+
+struct CreditSaleDialog {
+    static constexpr Right needs = everybody;
+
+    CustomerPicker picker;
+    std::string initial_payment;
+    std::string method = PaymentMethod::cash;
+    std::string error;
+    bool allow_over_limit = false;
+};
 
 /// What the window shows, once it may be registered.
 struct CreditOffer {
@@ -129,13 +140,13 @@ bool show_credit_sale_dialog(CreditSaleDialog& dialog, App& app, Ui& ui)
     return answer == Answer::Yes ? charge_credit_sale(dialog, app, *offer) : answer == Answer::None;
 }
 
-} // namespace
-
 bool draw_dialog(CreditSaleDialog& dialog, App& app, Ui& ui)
 {
     return dialog_window(ui, "Venta a crédito", 656,
                          [&](Ui& body) { return show_credit_sale_dialog(dialog, app, body); });
 }
+
+} // namespace
 
 void open_credit_sale_dialog(App& app)
 {

@@ -88,6 +88,31 @@ Response draw_price_entry_field(App& app, Ui& ui, float width)
     return field;
 }
 
+/// Does what the entry says and empties it. What it refuses stays there to be corrected, or replaced by the next
+/// text.
+void parse_price_entry(App& app)
+{
+    SaleState& sale = app.sale;
+    const std::string text(trim(sale.price_entry));
+    if (text.empty())
+        return;
+    const Result<void> taken = ring_up(app, text);
+    const std::span<const Category> categories = look_up_quietly(app, list_categories, true);
+    if (taken) {
+        sale.price_entry.clear();
+    } else if (const std::string code = find_code_within(categories, text); !code.empty()) {
+        sale.price_entry = code;
+        parse_price_entry(app);
+        sale.price_entry = text;
+        sale.price_entry.erase(text.find(code), code.size());
+        if (!read_free_price(categories, sale.price_entry)) // else a price that is being typed
+            parse_price_entry(app);
+    } else {
+        sale.refused_entry = sale.price_entry;
+        set_status_error(app, display_app_error(taken.error()));
+    }
+}
+
 /// What is half typed stays, and so does a calculator's hold on the keyboard.
 void take_scanned(App& app, Ui& ui)
 {
@@ -127,29 +152,6 @@ Result<void> ring_up(App& app, std::string_view text)
         add_typed_pieces(app, priced);
     }
     return {};
-}
-
-void parse_price_entry(App& app)
-{
-    SaleState& sale = app.sale;
-    const std::string text(trim(sale.price_entry));
-    if (text.empty())
-        return;
-    const Result<void> taken = ring_up(app, text);
-    const std::span<const Category> categories = look_up_quietly(app, list_categories, true);
-    if (taken) {
-        sale.price_entry.clear();
-    } else if (const std::string code = find_code_within(categories, text); !code.empty()) {
-        sale.price_entry = code;
-        parse_price_entry(app);
-        sale.price_entry = text;
-        sale.price_entry.erase(text.find(code), code.size());
-        if (!read_free_price(categories, sale.price_entry)) // else a price that is being typed
-            parse_price_entry(app);
-    } else {
-        sale.refused_entry = sale.price_entry;
-        set_status_error(app, display_app_error(taken.error()));
-    }
 }
 
 void draw_price_entry_card(App& app, Ui& ui)

@@ -8,10 +8,6 @@ namespace tendora {
 
 void draw_price_entry_card(App& app, Ui& ui);
 
-/// Does what the entry says and empties it. What it refuses stays there to be corrected, or replaced by the next
-/// text.
-void parse_price_entry(App& app);
-
 /// Pieces, or a customer's phone; or why it is neither.
 Result<void> ring_up(App& app, std::string_view text);
 

@@ -1,6 +1,5 @@
 #include "venta/pantalla_test.h"
 
-#include "db/base/abrir.h"
 #include "pruebas/mostrador/reposo.h"
 #include "servicios/ticket_en_curso.h"
 

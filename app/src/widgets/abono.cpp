@@ -32,7 +32,6 @@ std::optional<Cents> instalment_form(Ui& ui, const Debt& debt, std::string& amou
     refused.told = ends_in_decimal_comma(amount_text);
     if (!refused.told)
         return amount;
-    ui.context.draw_again();
     return std::nullopt;
 }
 

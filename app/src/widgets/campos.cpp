@@ -1,5 +1,6 @@
 #include "widgets/campos.h"
 
+#include "comun/nip.h"
 #include "comun/telefono.h"
 #include "comun/texto.h"
 #include "widgets/calendario.h"
@@ -18,7 +19,6 @@ namespace tendora {
 namespace {
 
 constexpr std::size_t most_peso_digits = 7;
-constexpr std::size_t most_pin_digits = 12;
 
 FieldOptions field_options(const FieldLook& look, std::string_view warning, FieldFilter filter)
 {
@@ -191,7 +191,7 @@ Response percent_field(Ui& ui, std::string& text, const FieldLook& look, std::so
 
 Response pin_field(Ui& ui, std::string& text, const FieldLook& look, std::source_location at)
 {
-    FieldOptions options = field_options(look, "El NIP solo lleva números.", digits_only(most_pin_digits));
+    FieldOptions options = field_options(look, "El NIP solo lleva números.", digits_only(longest_pin));
     options.password = true;
     return text_field(ui, text, options, at);
 }

@@ -173,7 +173,8 @@ void payment_method_selector(Ui& ui, std::string& method, float min_width)
 {
     static constexpr std::array<std::string_view, 3> codes{PaymentMethod::cash, PaymentMethod::card,
                                                            PaymentMethod::transfer};
-    static constexpr std::array<std::string_view, 3> labels{"Efectivo", "Tarjeta", "Transferencia"};
+    static constexpr std::array<std::string_view, 3> labels{
+        payment_method_label(codes[0]), payment_method_label(codes[1]), payment_method_label(codes[2])};
     const int selected = method == codes[1] ? 1 : method == codes[2] ? 2 : 0;
     if (const std::optional<int> clicked = tab_selector(ui, selected, labels, min_width))
         method = codes[static_cast<std::size_t>(*clicked)];

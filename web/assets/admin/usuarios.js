@@ -2,6 +2,7 @@
 
 const ROLES = { empleada: "Empleado de caja", admin: "Administración" };
 const GENEROS = { mujer: "Femenino (Empleada, Administradora)", hombre: "Masculino (Empleado, Administrador)" };
+const NUMEROS_DEL_NIP = { empleada: 4, admin: 6, maximo: 12 };
 
 /** @type {Seccion<{usuarios: AdminUser[], yo: number}>} */
 const SECCION_USUARIOS = {
@@ -78,17 +79,22 @@ function camposDeUsuario(usuario, soyYo = false) {
 }
 
 function camposDeNip() {
+    const { empleada, admin, maximo } = NUMEROS_DEL_NIP;
     return [
-        dosCampos(campoNip("nip", "NIP", 12), campoNip("repetido", "Repite el NIP", 12)),
-        nota("Administración usa un NIP de 6 a 12 números; un empleado, de 4 a 12. Compártelo en persona."),
+        dosCampos(campoNip("nip", "NIP", maximo), campoNip("repetido", "Repite el NIP", maximo)),
+        nota(
+            `Administración usa un NIP de ${admin} a ${maximo} números; un empleado, de ${empleada} a ${maximo}. Compártelo en persona.`,
+        ),
     ];
 }
 
 /** @param {Valores} valores @param {string} rol */
 function exigirNip({ nip, repetido }, rol) {
-    exigir(/^\d{4,12}$/.test(nip), "El NIP lleva de 4 a 12 números.");
+    const { empleada, admin, maximo } = NUMEROS_DEL_NIP;
+    const largoValido = nip.length >= empleada && nip.length <= maximo;
+    exigir(/^\d+$/.test(nip) && largoValido, `El NIP lleva de ${empleada} a ${maximo} números.`);
     exigir(nip === repetido, "Los dos NIP no coinciden.");
-    exigir(rol !== "admin" || nip.length >= 6, "Para administración el NIP lleva al menos 6 números.");
+    exigir(rol !== "admin" || nip.length >= admin, `Para administración el NIP lleva al menos ${admin} números.`);
 }
 
 function hojaNuevoUsuario() {

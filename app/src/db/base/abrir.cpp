@@ -93,6 +93,29 @@ std::string describe_renamings(const std::vector<Renaming>& renamings)
                        join(examples, ", "));
 }
 
+/// Gives names stored before that rule a capital at the start of every word, once in the store's life. Copies the
+/// store aside first.
+Result<void> fix_name_case_once(Db& db, const std::filesystem::path& path)
+{
+    constexpr std::string_view done = "nombres_propios";
+    if (TRY(is_setting_on(db, done)))
+        return {};
+    if (!TRY(find_names_to_correct(db)).empty())
+        TRY(vacuum_into(db, path.parent_path() / fmt::format("antes_de_corregir_nombres_{}.db", file_timestamp())));
+
+    auto tx = TRY(Transaction::begin(db));
+    // While the copy was written, another program may have changed names, or corrected them all.
+    if (TRY(is_setting_on(db, done)))
+        return {};
+    const auto renamings = TRY(find_names_to_correct(db));
+    for (const Renaming& renaming : renamings)
+        TRY(db.run(fmt::format("UPDATE {} SET name=?2 WHERE id=?1", renaming.table), renaming.id, renaming.after));
+    if (!renamings.empty())
+        TRY(write_audit(db, std::nullopt, "nombres_propios", describe_renamings(renamings)));
+    TRY(set_setting(db, done, "1"));
+    return tx.commit();
+}
+
 Result<void> use_buffer(Db& db, void* buffer, std::size_t size, std::size_t room, unsigned flags)
 {
     const int code = sqlite3_deserialize(db.handle(), "main", static_cast<unsigned char*>(buffer),
@@ -179,42 +202,6 @@ Result<Db> open_image_for_reading(const std::string& image)
     Db db(TRY(Connection::open(":memory:", open_flags)));
     TRY(use_buffer(db, const_cast<char*>(image.data()), image.size(), image.size(), SQLITE_DESERIALIZE_READONLY));
     return db;
-}
-
-Result<std::string> load_draft(Db& db)
-{
-    const auto draft = TRY(db.maybe_value<std::string>("SELECT data FROM draft WHERE id=1"));
-    return draft.value_or("");
-}
-
-Result<void> save_draft(Db& db, std::string_view text)
-{
-    const std::int64_t changes_before = db.total_changes();
-    TRY(db.run("INSERT INTO draft(id,data) VALUES(1,?1) ON CONFLICT(id) DO UPDATE SET data=excluded.data", text));
-    db.memory().ignore_changes(db.total_changes() - changes_before);
-    return {};
-}
-
-Result<std::int64_t> fix_name_case_once(Db& db, const std::filesystem::path& path)
-{
-    constexpr std::string_view done = "nombres_propios";
-    if (TRY(is_setting_on(db, done)))
-        return 0;
-    if (!TRY(find_names_to_correct(db)).empty())
-        TRY(vacuum_into(db, path.parent_path() / fmt::format("antes_de_corregir_nombres_{}.db", file_timestamp())));
-
-    auto tx = TRY(Transaction::begin(db));
-    // While the copy was written, another program may have changed names, or corrected them all.
-    if (TRY(is_setting_on(db, done)))
-        return 0;
-    const auto renamings = TRY(find_names_to_correct(db));
-    for (const Renaming& renaming : renamings)
-        TRY(db.run(fmt::format("UPDATE {} SET name=?2 WHERE id=?1", renaming.table), renaming.id, renaming.after));
-    if (!renamings.empty())
-        TRY(write_audit(db, std::nullopt, "nombres_propios", describe_renamings(renamings)));
-    TRY(set_setting(db, done, "1"));
-    TRY(tx.commit());
-    return static_cast<std::int64_t>(renamings.size());
 }
 
 } // namespace tendora

@@ -24,12 +24,4 @@ Result<Db> open_received_copy(std::string image, const std::function<Result<void
 
 Result<Db> open_image_for_reading(const std::string& image); ///< where it lies: it must outlive the connection
 
-/// The sale in progress as it was last saved; empty when there is none.
-Result<std::string> load_draft(Db& db);
-Result<void> save_draft(Db& db, std::string_view text); ///< the screens' reads stay remembered
-
-/// Gives names stored before that rule a capital at the start of every word, once in the store's life.
-/// Returns how many it changed; copies the store aside first.
-Result<std::int64_t> fix_name_case_once(Db& db, const std::filesystem::path& path);
-
 } // namespace tendora

@@ -117,14 +117,6 @@ TEST(Opening, CorrectsOldNamesOnce)
     }
 }
 
-TEST(Opening, ReadsTheSavedDraft)
-{
-    Db db = *open_memory_database();
-    EXPECT_EQ(load_draft(db), "");
-    ASSERT_TRUE(save_draft(db, "1 blusa") && save_draft(db, "2 blusas"));
-    EXPECT_EQ(load_draft(db), "2 blusas");
-}
-
 /// What the till sends to a second computer.
 std::string make_image(std::int64_t version)
 {

@@ -5,60 +5,17 @@
 #include "db/usuarios/usuarios.h"
 
 #include <algorithm>
-#include <array>
-#include <cassert>
 #include <filesystem>
 
 namespace tendora {
-
 namespace {
 
-struct Setting {
-    std::string_view key;
-    std::string_view default_value;
-};
-
-constexpr std::array settings{
-    Setting{"business_name", "Tendora"},
-    Setting{"ticket_header", ""},
-    Setting{"ticket_footer", "¡Gracias por su compra!"},
-    Setting{"printer", ""},
-    Setting{"paper_chars", "32"},
-    Setting{"print_ticket", "1"},
-    Setting{"open_drawer", "1"},
-    Setting{"drawer_pin", "2"},
-    Setting{"layaway_days", "30"},
-    Setting{"layaway_min_pct", "20"},
-    Setting{"perm_discounts", "0"},
-    Setting{"perm_cancel", "0"},
-    Setting{"perm_reports", "0"},
-    Setting{"withdraw_policy", "libre"}, // or "tope", "autorizacion"
-    Setting{"withdraw_limit", "500"},    // pesos, as every amount here
-    Setting{"alert_days", "3"},
-    Setting{"cash_alert", "0"}, // 0: never
-    Setting{"credit_days", "30"},
-    Setting{"credit_warn_days", "3"},
-    Setting{"auto_backup", "1"},
-    Setting{"lock_minutes", "45"},
-    Setting{"max_discount_pct", "10"},
-    Setting{"wallet_on", "1"},
-    Setting{"wallet_every", "5000"},
-    Setting{"wallet_reward", "100"},
-    Setting{"wallet_notify", "100"},
-    Setting{"backup_dirs", "respaldos"}, // beside the store's file
-    Setting{"tax_regime", "resico"},
-    Setting{"nombres_propios", "0"},
-    Setting{"respaldos_v2", ""},
-    Setting{"respaldos_propios", ""},
-    Setting{"respaldo_ultimo", ""},
-    Setting{"respaldo_falla", ""},
-};
-
-std::string_view default_of(std::string_view key)
+Result<std::int64_t> get_count_setting(Db& db, std::string_view key)
 {
-    const auto found = std::ranges::find(settings, key, &Setting::key);
-    assert(found != settings.end());
-    return found == settings.end() ? std::string_view{} : found->default_value;
+    constexpr std::int64_t highest = 1'000'000; // days and minutes are calculated with
+    const std::string text = TRY(get_setting(db, key));
+    const auto stored = parse_signed_int(text);
+    return stored && *stored >= 0 && *stored <= highest ? *stored : parse_signed_int(default_setting(key)).value();
 }
 
 } // namespace
@@ -72,8 +29,9 @@ Result<std::string> get_setting(Db& db, std::string_view key, std::string_view d
 Result<std::string> get_setting(Db& db, std::string_view key)
 {
     if (key == "backup_dirs" && !db.file().empty())
-        return get_setting(db, key, std::filesystem::path(db.file()).replace_filename(default_of(key)).string());
-    return get_setting(db, key, default_of(key));
+        return get_setting(db, key,
+                           std::filesystem::path(db.file()).replace_filename(default_setting(key)).string());
+    return get_setting(db, key, default_setting(key));
 }
 
 YesOrNo is_setting_on(Db& db, std::string_view key)
@@ -82,24 +40,17 @@ YesOrNo is_setting_on(Db& db, std::string_view key)
     return text == "1";
 }
 
-Result<std::int64_t> get_count_setting(Db& db, std::string_view key)
-{
-    constexpr std::int64_t highest = 1'000'000; // days and minutes are calculated with
-    const std::string text = TRY(get_setting(db, key));
-    const auto stored = parse_signed_int(text);
-    return stored && *stored >= 0 && *stored <= highest ? *stored : parse_signed_int(default_of(key)).value();
-}
-
 Result<Cents> get_money_setting(Db& db, std::string_view key)
 {
     const std::string text = TRY(get_setting(db, key));
-    return parse_money(text, DecimalComma::Ignored).value_or(parse_money(default_of(key)).value());
+    return parse_money(text, DecimalComma::Ignored).value_or(parse_money(default_setting(key)).value());
 }
 
 Result<std::int64_t> get_setting_within(Db& db, std::string_view key, std::int64_t lowest, std::int64_t highest)
 {
     const std::string text = TRY(get_setting(db, key));
-    return std::clamp(parse_signed_int(text).value_or(parse_signed_int(default_of(key)).value()), lowest, highest);
+    return std::clamp(parse_signed_int(text).value_or(parse_signed_int(default_setting(key)).value()), lowest,
+                      highest);
 }
 
 std::vector<std::string> split_folders(std::string_view text)

@@ -1,11 +1,11 @@
-/// The shop's settings: texts by key. None of the defaults is stored; the one list of them heads ajustes.cpp.
+/// The shop's settings: texts by key. comun/ajustes.h lists them with their defaults.
 #pragma once
 
+#include "comun/ajustes.h"
 #include "comun/dinero.h"
 #include "db/base/db.h"
 #include "db/base/tipos.h"
 
-#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -18,9 +18,8 @@ Result<std::string> get_setting(Db& db, std::string_view key, std::string_view d
 
 // With the key's own default, also where the text is no number or amount that anybody means.
 Result<std::string> get_setting(Db& db, std::string_view key);
-YesOrNo is_setting_on(Db& db, std::string_view key);                  ///< exactly "1"
-Result<std::int64_t> get_count_setting(Db& db, std::string_view key); ///< days, minutes, percent: 0 to 1,000,000
-Result<Cents> get_money_setting(Db& db, std::string_view key);        ///< stored in pesos
+YesOrNo is_setting_on(Db& db, std::string_view key);           ///< exactly "1"
+Result<Cents> get_money_setting(Db& db, std::string_view key); ///< stored in pesos
 
 /// A whole number, held within these bounds; the default where the text is none.
 Result<std::int64_t> get_setting_within(Db& db, std::string_view key, std::int64_t lowest, std::int64_t highest);
@@ -57,14 +56,14 @@ struct GeneralSettings {
     std::string ticket_header;
     std::string ticket_footer;
     std::string printer;
-    int paper_chars = 32; ///< 32 or 48
-    bool print_ticket = true;
-    bool open_drawer = true;
-    int drawer_pin = 2; ///< 2 or 5
-    std::int64_t layaway_days = 30;
-    std::int64_t lock_minutes = 45; ///< 0: never
-    std::int64_t max_discount_pct = 10;
-    bool auto_backup = true;
+    int paper_chars = default_number("paper_chars"); ///< 32 or 48
+    bool print_ticket = default_number("print_ticket");
+    bool open_drawer = default_number("open_drawer");
+    int drawer_pin = default_number("drawer_pin"); ///< 2 or 5
+    std::int64_t layaway_days = default_number("layaway_days");
+    std::int64_t lock_minutes = default_number("lock_minutes"); ///< 0: never
+    std::int64_t max_discount_pct = default_number("max_discount_pct");
+    bool auto_backup = default_number("auto_backup");
     std::vector<std::string> backup_dirs;
 
     bool operator==(const GeneralSettings&) const = default;

@@ -33,6 +33,15 @@ constexpr std::array alert_titles{
     AlertTitle{"modificar_reporte", "Reporte modificado"},
 };
 
+/// The headline under which administrators hear of such an action, if they do.
+std::optional<std::string_view> alert_title(std::string_view action)
+{
+    const auto found = std::ranges::find(alert_titles, action, &AlertTitle::action);
+    if (found == alert_titles.end())
+        return std::nullopt;
+    return found->title;
+}
+
 std::string name_for_alert(Db& db, std::optional<Id> user_id)
 {
     const auto name = db.maybe_value<std::string>("SELECT name FROM users WHERE id=?1", user_id);
@@ -69,14 +78,6 @@ Result<void> write_audit(Db& db, std::optional<Id> user_id, std::string_view act
     db.after_commit([sink = db.alert_sink, text = fmt::format("{} · {}: {}", *title, name_for_alert(db, user_id),
                                                               trim(detail))] { sink(text); });
     return {};
-}
-
-std::optional<std::string_view> alert_title(std::string_view action)
-{
-    const auto found = std::ranges::find(alert_titles, action, &AlertTitle::action);
-    if (found == alert_titles.end())
-        return std::nullopt;
-    return found->title;
 }
 
 Result<std::vector<AuditRow>> list_audit(Db& db, std::int64_t limit)

@@ -24,9 +24,6 @@ struct AuditRow {
 /// Called inside the transaction of the change that it tells of; without one, the row is a change of its own.
 Result<void> write_audit(Db& db, std::optional<Id> user_id, std::string_view action, std::string_view detail);
 
-/// The headline under which administrators hear of such an action, if they do.
-std::optional<std::string_view> alert_title(std::string_view action);
-
 Result<std::vector<AuditRow>> list_audit(Db& db, std::int64_t limit); ///< newest first
 
 /// The newest of those that are sought, however far back they lie.

@@ -1,3 +1,5 @@
+/// A second computer works on a copy of this store. It may change a new table only if db/cambios/lista names it,
+/// and it receives every new column: what only the till may know, web/datos/espejo has to leave out.
 #include "db/base/esquema.h"
 
 #include "comun/dinero.h"

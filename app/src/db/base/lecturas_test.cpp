@@ -2,6 +2,7 @@
 #include "db/base/abrir.h"
 #include "db/base/lecturas.h"
 #include "db/base/vigia.h"
+#include "db/ventas/carrito.h"
 #include "pruebas/almacen/almacen.h"
 #include "pruebas/mundo/carpeta.h"
 

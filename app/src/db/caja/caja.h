@@ -66,7 +66,6 @@ Result<std::vector<Movement>> list_movements_between(Db& db, std::string_view fi
 Result<std::vector<Id>> list_sale_shift_ids(Db& db, std::string_view condition, Id sale_id);
 
 std::string_view movement_kind_label(std::string_view kind);
-std::string_view payment_method_label(std::string_view method); ///< "Efectivo", "Tarjeta", "Transferencia"
 Result<void> check_payment_method(std::string_view method);
 bool is_money_out(std::string_view kind);
 

@@ -150,13 +150,6 @@ std::string_view movement_kind_label(std::string_view kind)
     return "Otro"; // cash put in, too
 }
 
-std::string_view payment_method_label(std::string_view method)
-{
-    if (method == PaymentMethod::transfer)
-        return "Transferencia";
-    return method == PaymentMethod::card ? "Tarjeta" : "Efectivo";
-}
-
 Result<void> check_payment_method(std::string_view method)
 {
     if (method != PaymentMethod::cash && method != PaymentMethod::card && method != PaymentMethod::transfer)

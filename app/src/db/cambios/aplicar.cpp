@@ -332,12 +332,15 @@ Result<std::vector<std::string>> apply_change_set(Db& db, const User& user, std:
     if (!ops)
         return damaged();
     const std::vector<std::string> names = list_touched_tables(*ops);
-    if (std::ranges::any_of(names, is_protected_table))
-        return not_from_there();
     if (names.empty())
         return names;
 
     const auto stored_names = TRY(list_main_tables(db));
+    const auto is_the_tills_alone = [&](const std::string& name) {
+        return !is_shared_table(name) && std::ranges::count(stored_names, name) > 0;
+    };
+    if (std::ranges::any_of(names, is_the_tills_alone))
+        return not_from_there();
     std::map<std::string_view, Table> tables;
     for (const std::string& name : names)
         tables[name] = TRY(describe_table(db, name, stored_names));

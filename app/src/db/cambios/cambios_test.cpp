@@ -92,6 +92,14 @@ TEST_F(ChangeSet, TheCopyListsWhatWasCommittedRowByRow)
     EXPECT_TRUE(clear_change_log(db));
 }
 
+TEST_F(ChangeSet, ATableThatNoListNamesIsTheTillsAlone)
+{
+    ASSERT_TRUE(db.run("CREATE TABLE suppliers(id INTEGER PRIMARY KEY, name TEXT)"));
+    Db copy = receive_copy();
+    EXPECT_EQ(message(copy.run("INSERT INTO suppliers(name) VALUES('Norte')")), only_at_the_till);
+    EXPECT_EQ(message(apply_change_set(db, rosa, R"([{"t":"suppliers","a":"I","w":{"id":1}}])")), only_at_the_till);
+}
+
 TEST(ChangeList, ValuesKeepTheirKind)
 {
     const auto list = read_change_list(R"( [["t","I",null,{"a":true,"b":-9223372036854775808,"c":1.0,

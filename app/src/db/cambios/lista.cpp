@@ -81,10 +81,11 @@ std::optional<std::vector<Op>> read_change_list(std::string_view text)
     return list;
 }
 
-bool is_protected_table(std::string_view table)
+bool is_shared_table(std::string_view table)
 {
-    constexpr std::array<std::string_view, 10> tables{"sales", "sale_items", "shifts", "wallet",   "users",
-                                                      "trash", "trash_rows", "draft",  "layaways", "layaway_items"};
+    constexpr std::array<std::string_view, 13> tables{
+        "attendance", "audit",        "categories", "customers", "movements", "overtime",     "pack_payments",
+        "packs",      "pay_profiles", "payroll",    "products",  "settings",  "stock_entries"};
     return std::ranges::find(tables, table) != tables.end();
 }
 

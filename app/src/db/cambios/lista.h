@@ -27,6 +27,7 @@ std::string write_change_list(std::span<const LoggedOp> log);
 /// None when the text is no such list. Only the form is checked: names and actions are whatever was sent.
 std::optional<std::vector<Op>> read_change_list(std::string_view text);
 
-bool is_protected_table(std::string_view table); ///< only the till changes it
+/// Whether a second computer may change it. Every other table is the till's alone, also one that is new.
+bool is_shared_table(std::string_view table);
 
 } // namespace tendora

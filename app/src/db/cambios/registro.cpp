@@ -72,11 +72,11 @@ Result<void> install_change_log(Db& db)
     const auto tables = TRY(list_main_tables(db));
     std::string script;
     for (const std::string& table : tables) {
-        if (is_protected_table(table)) {
-            script += refusing_triggers(table);
-        } else if (is_plain_sql_name(table)) {
+        if (is_shared_table(table)) {
             const auto columns = TRY(list_table_columns(db, table));
             script += logging_triggers(table, columns);
+        } else if (is_plain_sql_name(table)) {
+            script += refusing_triggers(table);
         }
     }
     return db.run_batch(script);

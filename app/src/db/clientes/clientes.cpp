@@ -171,13 +171,8 @@ Result<Customer> require_customer(Db& db, Id id)
 {
     auto customer = TRY(get_customer(db, id));
     if (!customer)
-        return std::unexpected(make_customer_not_found_error());
+        return not_found("el cliente");
     return std::move(*customer);
-}
-
-AppError make_customer_not_found_error()
-{
-    return not_found("el cliente").error();
 }
 
 YesOrNo is_customer_active(Db& db, Id id)
@@ -189,7 +184,7 @@ YesOrNo is_customer_active(Db& db, Id id)
 Result<Customer> require_active_customer(Db& db, Id id)
 {
     if (!TRY(is_customer_active(db, id)))
-        return std::unexpected(make_customer_not_found_error());
+        return not_found("el cliente");
     return require_customer(db, id);
 }
 

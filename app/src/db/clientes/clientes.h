@@ -35,8 +35,7 @@ struct CustomerRow : Customer {
 };
 
 Result<std::optional<Customer>> get_customer(Db& db, Id id);
-Result<Customer> require_customer(Db& db, Id id); ///< none is `make_customer_not_found_error`
-AppError make_customer_not_found_error();
+Result<Customer> require_customer(Db& db, Id id);
 YesOrNo is_customer_active(Db& db, Id id);
 
 /// For what puts money, goods or a limit on an account: whoever has left the book is not found, as no list would
@@ -100,8 +99,5 @@ Result<std::vector<CustomerName>> list_phone_owners(Db& db, std::string_view dig
 
 Result<std::vector<CustomerName>> list_same_phone_customers(Db& db, Id id); ///< whom to merge with, by name
 Result<std::vector<SharedPhoneGroup>> find_customers_sharing_phone(Db& db); ///< by phone
-
-/// Those whose phone has the normal form `digits`.
-std::vector<CustomerName> filter_same_phone(std::span<const CustomerPhone> customers, std::string_view digits);
 
 } // namespace tendora

@@ -2,6 +2,7 @@
 /// was owed in the previous system.
 #pragma once
 
+#include "comun/ajustes.h"
 #include "db/base/db.h"
 #include "db/base/tipos.h"
 
@@ -24,8 +25,9 @@ struct StatementLine {
 };
 
 struct CreditDays {
-    std::int64_t credit_days = 30;     ///< how long a credit may run: 1 to 365
-    std::int64_t credit_warn_days = 3; ///< how long before that the shop is warned: 0 to `credit_days`
+    std::int64_t credit_days = default_number("credit_days"); ///< how long a credit may run: 1 to 365
+    std::int64_t credit_warn_days =
+        default_number("credit_warn_days"); ///< how long before that the shop is warned: 0 to `credit_days`
 
     bool operator==(const CreditDays&) const = default;
 };

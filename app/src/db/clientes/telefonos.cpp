@@ -19,8 +19,6 @@ void sort_by_name(std::vector<CustomerName>& customers)
     std::ranges::stable_sort(customers, {}, &CustomerName::name);
 }
 
-} // namespace
-
 std::vector<CustomerName> filter_same_phone(std::span<const CustomerPhone> customers, std::string_view digits)
 {
     std::vector<CustomerName> same;
@@ -29,6 +27,8 @@ std::vector<CustomerName> filter_same_phone(std::span<const CustomerPhone> custo
             same.push_back({customer.id, customer.name});
     return same;
 }
+
+} // namespace
 
 Result<std::vector<CustomerName>> list_phone_owners(Db& db, std::string_view digits)
 {

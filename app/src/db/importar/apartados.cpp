@@ -113,7 +113,7 @@ std::optional<std::string> read_days_from_today(std::string_view text)
 Result<std::string> load_usual_due_date(Db& db)
 {
     const std::string days = TRY(get_setting(db, "layaway_days"));
-    return read_days_from_today(days).value_or(date_in_days(GeneralSettings().layaway_days));
+    return read_days_from_today(days).value_or(date_in_days(default_number("layaway_days")));
 }
 
 std::optional<std::string> read_due_date(const LayawayColumns& columns, SheetRow row)

@@ -42,7 +42,7 @@ Result<void> check_barcode_is_free(Db& db, const Category& category)
 Result<Id> insert_category(Db& db, const Category& category)
 {
     const Id id = TRY(next_category_id(db));
-    const std::int64_t sort = TRY(next_category_sort(db));
+    const std::int64_t sort = TRY(db.value<std::int64_t>("SELECT COALESCE(MAX(sort),0)+1 FROM categories"));
     TRY(db.run(
         "INSERT INTO categories(id,name,price,stock,min_stock,active,sort,barcode) VALUES(?1,?2,?3,?4,?5,?6,?7,?8)",
         id, category.name, category.price, category.stock, category.min_stock, category.active, sort,
@@ -215,11 +215,6 @@ Result<void> adjust_category_stock(Db& db, std::span<const SaleItem> items, std:
 Result<Id> next_category_id(Db& db)
 {
     return next_unused_id(db, "categories", "categoria");
-}
-
-Result<std::int64_t> next_category_sort(Db& db)
-{
-    return db.value<std::int64_t>("SELECT COALESCE(MAX(sort),0)+1 FROM categories");
 }
 
 Result<std::optional<Id>> find_category_by_name_price(Db& db, std::string_view name, Cents price)

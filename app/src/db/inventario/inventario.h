@@ -58,7 +58,6 @@ Result<Id> next_category_id(Db& db);
 
 /// Moves the stock of each line's category by `sign` × quantity; it may fall below 0.
 Result<void> adjust_category_stock(Db& db, std::span<const SaleItem> items, std::int64_t sign);
-Result<std::int64_t> next_category_sort(Db& db);
 Result<std::optional<Id>> find_category_by_name_price(Db& db, std::string_view name,
                                                       Cents price); ///< no hidden one
 Result<std::optional<Id>> find_auto_category(Db& db, std::string_view name, Cents price);

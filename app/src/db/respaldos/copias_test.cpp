@@ -1,4 +1,5 @@
 #include "comun/archivos.h"
+#include "comun/fechas.h"
 #include "db/base/ajustes.h"
 #include "db/base/bitacora.h"
 #include "db/respaldos/carpetas.h"

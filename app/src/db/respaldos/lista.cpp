@@ -32,6 +32,13 @@ std::optional<DateTime> parse_file_timestamp(std::string_view text)
         fmt::format("{} {}:{}:{}", text.substr(0, 10), text.substr(11, 2), text.substr(13, 2), text.substr(15)));
 }
 
+/// "jue 5 mar 2026"
+std::string format_backup_day_label(Date date)
+{
+    return fmt::format("{} {} {} {}", first_characters(weekday_name(weekday(date)), 3), date.day,
+                       first_characters(month_name(date.month), 3), date.year);
+}
+
 /// With its label and sort key only.
 std::optional<BackupEntry> recognise_backup(std::string_view name)
 {
@@ -89,12 +96,6 @@ std::optional<std::string> parse_daily_backup_name(std::string_view name)
     if (!day || to_stored_day(*day) != middle)
         return std::nullopt;
     return std::string(middle);
-}
-
-std::string format_backup_day_label(Date date)
-{
-    return fmt::format("{} {} {} {}", first_characters(weekday_name(weekday(date)), 3), date.day,
-                       first_characters(month_name(date.month), 3), date.year);
 }
 
 std::vector<std::string> collect_folder_texts(std::span<const fs::path> folders)

@@ -1,8 +1,6 @@
 /// The backups that lie in the folders, known by their names alone.
 #pragma once
 
-#include "comun/fechas.h"
-
 #include <cstdint>
 #include <filesystem>
 #include <functional>
@@ -36,7 +34,6 @@ std::vector<BackupEntry> list_backups(std::span<const std::string> folders,
 
 bool is_backup_name(std::string_view name);
 std::optional<std::string> parse_daily_backup_name(std::string_view name); ///< its day, in the stored form
-std::string format_backup_day_label(Date date);                            ///< "jue 5 mar 2026"
 
 std::vector<std::string> collect_folder_texts(std::span<const std::filesystem::path> folders);
 

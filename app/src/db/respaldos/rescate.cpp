@@ -13,20 +13,11 @@
 #include <algorithm>
 
 namespace tendora {
+namespace {
 
 namespace fs = std::filesystem;
 
-bool is_damage(const AppError& error)
-{
-    return error.is_sql(SQLITE_CORRUPT) || error.is_sql(SQLITE_NOTADB);
-}
-
-bool holds_backups(const fs::path& folder)
-{
-    const auto names = list_file_names(folder);
-    return names && std::ranges::any_of(*names, is_backup_name);
-}
-
+/// The newest backup in that folder which could be restored: "tendora_2026-03-05.db (812 ventas; …)". Slow.
 std::optional<std::string> find_sound_backup(const fs::path& folder)
 {
     const std::string folders[]{folder.string()};
@@ -38,6 +29,19 @@ std::optional<std::string> find_sound_backup(const fs::path& folder)
             return fmt::format("{} ({})", name, *content);
     }
     return std::nullopt;
+}
+
+} // namespace
+
+bool is_damage(const AppError& error)
+{
+    return error.is_sql(SQLITE_CORRUPT) || error.is_sql(SQLITE_NOTADB);
+}
+
+bool holds_backups(const fs::path& folder)
+{
+    const auto names = list_file_names(folder);
+    return names && std::ranges::any_of(*names, is_backup_name);
 }
 
 std::string describe_way_back(const fs::path& data_dir)

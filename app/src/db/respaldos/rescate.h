@@ -5,7 +5,6 @@
 #include "db/base/db.h"
 
 #include <filesystem>
-#include <optional>
 #include <string>
 
 namespace tendora {
@@ -13,9 +12,6 @@ namespace tendora {
 bool is_damage(const AppError& error); ///< of the store's file, not of its disk or its permissions
 
 bool holds_backups(const std::filesystem::path& folder); ///< also when none of them is good any more
-
-/// The newest backup in that folder which could be restored: "tendora_2026-03-05.db (812 ventas; …)". Slow.
-std::optional<std::string> find_sound_backup(const std::filesystem::path& folder);
 
 /// How a good backup is put in the place of a store that cannot be opened; asks to call for help when there is
 /// none.

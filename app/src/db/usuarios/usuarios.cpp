@@ -41,6 +41,11 @@ Result<void> check_may_create(Db& db, const std::optional<User>& actor, std::str
     return {};
 }
 
+Result<std::int64_t> count_active_admins(Db& db)
+{
+    return db.value<std::int64_t>("SELECT COUNT(*) FROM users WHERE role='admin' AND active=1");
+}
+
 Result<void> check_an_admin_remains(Db& db, const User& leaving)
 {
     if (leaving.is_admin() && leaving.active && TRY(count_active_admins(db)) <= 1)
@@ -133,11 +138,6 @@ Result<std::vector<User>> list_active_admins(Db& db)
 Result<std::int64_t> count_users(Db& db)
 {
     return db.value<std::int64_t>("SELECT COUNT(*) FROM users");
-}
-
-Result<std::int64_t> count_active_admins(Db& db)
-{
-    return db.value<std::int64_t>("SELECT COUNT(*) FROM users WHERE role='admin' AND active=1");
 }
 
 Result<std::optional<User>> find_user(Db& db, Id id)

@@ -14,7 +14,6 @@ Result<std::vector<User>> list_users(Db& db);        ///< administrators first, 
 Result<std::vector<User>> list_active_staff(Db& db); ///< for pickers, same order
 Result<std::vector<User>> list_active_admins(Db& db);
 Result<std::int64_t> count_users(Db& db);
-Result<std::int64_t> count_active_admins(Db& db);
 Result<std::optional<User>> find_user(Db& db, Id id); ///< active or not
 
 /// Opens its own transaction. Without an actor it makes the very first administrator.

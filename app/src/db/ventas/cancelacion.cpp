@@ -42,6 +42,26 @@ Result<std::vector<Id>> list_shift_layaway_ids(Db& db, const Shift& shift)
                          shift.id, shift.opened_at, shift.closed_at);
 }
 
+struct PurgedSale {
+    std::string description;   ///< "Venta, $349.00"
+    std::vector<Id> shift_ids; ///< whose totals it was part of
+};
+
+/// Removes the ticket with all that hangs on it and puts its pieces back; copies nothing and audits nothing.
+Result<PurgedSale> purge_sale(Db& db, Id sale_id)
+{
+    const auto [sale, items] = TRY(require_sale(db, sale_id));
+    if (!sale.is_cancelled())
+        TRY(adjust_category_stock(db, items, +1));
+    std::vector<Id> shift_ids = TRY(list_sale_shift_ids(db, movements_of_sale, sale_id));
+    TRY(db.run(fmt::format("DELETE FROM movements WHERE {}", movements_of_sale), sale_id));
+    TRY(db.run("DELETE FROM sale_items WHERE sale_id=?1", sale_id));
+    TRY(db.run("DELETE FROM wallet WHERE sale_id=?1", sale_id));
+    TRY(db.run("DELETE FROM sales WHERE id=?1", sale_id));
+    return PurgedSale{fmt::format("{}, {}", sale_kind_label(sale.kind), format_money(sale.total)),
+                      std::move(shift_ids)};
+}
+
 /// Returns the other shifts that held money of what went into the bin.
 Result<std::vector<Id>> move_shift_to_trash(Db& db, Id entry, const Shift& shift)
 {
@@ -166,20 +186,6 @@ Result<void> delete_shift(Db& db, const User& user, Id shift_id)
     TRY(write_audit(db, user.id, "borrar_corte",
                     fmt::format("Corte del turno {} (abrió {}, {})", shift_id, shift->opener, opened)));
     return tx.commit();
-}
-
-Result<PurgedSale> purge_sale(Db& db, Id sale_id)
-{
-    const auto [sale, items] = TRY(require_sale(db, sale_id));
-    if (!sale.is_cancelled())
-        TRY(adjust_category_stock(db, items, +1));
-    std::vector<Id> shift_ids = TRY(list_sale_shift_ids(db, movements_of_sale, sale_id));
-    TRY(db.run(fmt::format("DELETE FROM movements WHERE {}", movements_of_sale), sale_id));
-    TRY(db.run("DELETE FROM sale_items WHERE sale_id=?1", sale_id));
-    TRY(db.run("DELETE FROM wallet WHERE sale_id=?1", sale_id));
-    TRY(db.run("DELETE FROM sales WHERE id=?1", sale_id));
-    return PurgedSale{fmt::format("{}, {}", sale_kind_label(sale.kind), format_money(sale.total)),
-                      std::move(shift_ids)};
 }
 
 } // namespace tendora

@@ -4,9 +4,7 @@
 #include "comun/totales.h"
 #include "db/ventas/ventas.h"
 
-#include <string>
 #include <string_view>
-#include <vector>
 
 namespace tendora {
 
@@ -31,13 +29,5 @@ Result<void> delete_shift(Db& db, const User& user, Id shift_id);
 
 /// All of `cancel_sale`.
 Result<Refund> write_cancellation(Db& db, const User& user, Id shift_id, Id sale_id, std::string_view reason);
-
-struct PurgedSale {
-    std::string description;   ///< "Venta, $349.00"
-    std::vector<Id> shift_ids; ///< whose totals it was part of
-};
-
-/// Removes the ticket with all that hangs on it and puts its pieces back; copies nothing and audits nothing.
-Result<PurgedSale> purge_sale(Db& db, Id sale_id);
 
 } // namespace tendora

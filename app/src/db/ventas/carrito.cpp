@@ -1,7 +1,7 @@
 #include "db/ventas/carrito.h"
 
 #include "comun/texto.h"
-#include "db/base/abrir.h"
+#include "db/base/lecturas.h"
 
 #include <fmt/format.h>
 
@@ -111,7 +111,7 @@ std::int64_t count_pieces(std::span<const SaleItem> items)
 bool exceeds_discount_limit(Cents discounts, Cents gross, std::int64_t limit_percent)
 {
     // Whole cents are above a share exactly when they are above its whole part.
-    return limit_percent > 0 && gross > 0 && discounts > percent_of(gross, limit_percent);
+    return limit_percent > 0 && gross > 0 && discounts > truncated_percent(gross, limit_percent);
 }
 
 Result<void> validate_cart(const Cart& cart)
@@ -137,6 +137,20 @@ std::string format_draft(const Cart& cart)
         text += '\n';
     }
     return text;
+}
+
+Result<std::string> load_draft(Db& db)
+{
+    const auto draft = TRY(db.maybe_value<std::string>("SELECT data FROM draft WHERE id=1"));
+    return draft.value_or("");
+}
+
+Result<void> save_draft(Db& db, std::string_view text)
+{
+    const std::int64_t changes_before = db.total_changes();
+    TRY(db.run("INSERT INTO draft(id,data) VALUES(1,?1) ON CONFLICT(id) DO UPDATE SET data=excluded.data", text));
+    db.memory().ignore_changes(db.total_changes() - changes_before);
+    return {};
 }
 
 Result<void> empty_sold_draft(Db& db, CartSource source)

@@ -52,7 +52,10 @@ bool exceeds_discount_limit(Cents discounts, Cents gross, std::int64_t limit_per
 /// Every sale and every layaway passes through here.
 Result<void> validate_cart(const Cart& cart);
 
-// -- the draft; `load_draft` and `save_draft` keep its text
+// -- the draft: the text in which the till's ticket in progress is kept
+
+Result<std::string> load_draft(Db& db);                 ///< as last saved; empty when there is none
+Result<void> save_draft(Db& db, std::string_view text); ///< the screens' reads stay remembered
 
 std::string format_draft(const Cart& cart);
 

@@ -53,6 +53,14 @@ TEST(Drafts, GiveTheTicketBack)
               (CartTotal{.gross = 39950, .line_discounts = 500, .discounts = 1500, .net = 38450}));
 }
 
+TEST(Drafts, AreReadAsLastSaved)
+{
+    Db db = *open_memory_database();
+    EXPECT_EQ(load_draft(db), "");
+    ASSERT_TRUE(save_draft(db, "1 blusa") && save_draft(db, "2 blusas"));
+    EXPECT_EQ(load_draft(db), "2 blusas");
+}
+
 TEST(Drafts, KeepWhatCanBeReadOfADamagedText)
 {
     const std::pair<std::string_view, Cart> cases[] = {

@@ -85,7 +85,7 @@ Result<void> audit_discounts(Db& db, const User& user, Id sale_id, const CartTot
     const std::string given = fmt::format("Ticket {}: {}", sale_id, format_money(total.discounts));
     TRY(write_audit(db, user.id, "descuento", given));
     const std::string stored_limit = TRY(get_setting(db, "max_discount_pct"));
-    const std::int64_t limit = parse_signed_int(stored_limit).value_or(GeneralSettings{}.max_discount_pct);
+    const std::int64_t limit = parse_signed_int(stored_limit).value_or(default_number("max_discount_pct"));
     if (!exceeds_discount_limit(total.discounts, total.gross, limit))
         return {};
     return write_audit(db, user.id, "descuento_grande",

@@ -1,6 +1,6 @@
 #include "comun/texto.h"
 #include "db/base/bitacora.h"
-#include "db/base/limites.h"
+#include "db/base/reglas_ajustes.h"
 #include "db/respaldos/copias.h"
 #include "web_admin/admin/operaciones.h"
 

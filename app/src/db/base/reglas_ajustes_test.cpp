@@ -1,4 +1,4 @@
-#include "db/base/limites.h"
+#include "db/base/reglas_ajustes.h"
 #include "pruebas/almacen/almacen.h"
 
 namespace tendora {

@@ -1,4 +1,4 @@
-#include "db/base/limites.h"
+#include "db/base/reglas_ajustes.h"
 
 #include "comun/texto.h"
 
@@ -132,7 +132,6 @@ Result<SettingTexts> load_setting_texts(Db& db, std::string_view default_backup_
 
 Result<SettingPairs> check_settings(Db& db, const SettingPairs& typed)
 {
-    constexpr std::int64_t usual_credit_days = 30;
     const std::string credit_days = TRY(get_coming_setting(db, typed, "credit_days"));
     SettingPairs checked;
     for (const auto& [key, text] : typed) {
@@ -141,7 +140,7 @@ Result<SettingPairs> check_settings(Db& db, const SettingPairs& typed)
             return invalid("Un ajuste no es válido.");
         SettingRule rule = *known;
         if (key == "credit_warn_days")
-            rule.highest = parse_signed_int(trim(credit_days)).value_or(usual_credit_days);
+            rule.highest = parse_signed_int(trim(credit_days)).value_or(default_number("credit_days"));
         const std::string stored = TRY(get_setting(db, key));
         std::string value = TRY(check_value(rule, text, stored));
         checked.emplace_back(key, std::move(value));
