@@ -95,7 +95,7 @@ class Shop(contextlib.ExitStack):
         self.folder = Path(self.enter_context(tempfile.TemporaryDirectory(prefix="tendora_ensayo_")))
         self.data = self.folder / "datos"
         written = subprocess.check_output([BUILD / "tendora_tienda", self.data / "tendora.db", *options], text=True)
-        self.staff = [(name, pin) for name, _, _, pin in map(str.split, written.splitlines()[1:])]
+        self.staff = [(name.strip(), pin) for name, _, _, pin in (line.rsplit(maxsplit=3) for line in written.splitlines()[1:])]
         self.admin = self.staff[0]
         self.port = free_port()
         (self.data / "web").mkdir()

@@ -81,7 +81,7 @@ TEST(Midnight, WhatStandsOpenShowsTheNewDayOrSaysItsOwn)
         {{"Créditos"}},
         {{"Créditos", "Delia Ferrán"}},
         {{"Clientes"}},
-        {{"Clientes", "Delia Ferrán"}},
+        {{"Clientes", "Debe", "Debe", "Delia Ferrán"}},
         {{"Caja y corte"}},
         {{"Caja y corte", "Hacer corte"}},
         {{"Inventario"}},

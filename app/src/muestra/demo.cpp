@@ -56,7 +56,36 @@ SaleItem demo_sale_line(std::span<const Category> categories, std::size_t place)
 Result<Id> welcome(Db& db, const User& admin, std::int64_t number, std::string name, Cents credit_limit)
 {
     return save_customer(db, admin,
-                         {.name = std::move(name), .phone = sample_phone(number), .credit_limit = credit_limit});
+                         {.name = std::move(name),
+                          .phone = sample_phone(number),
+                          .address = sample_address(number),
+                          .notes = std::string(sample_notes(number)),
+                          .credit_limit = credit_limit});
+}
+
+/// More than any list draws. The first of them lays away more than she fetches; others never came back.
+Result<void> know_the_neighbours(Db& db, const User& admin, Id shift, std::span<const Category> categories)
+{
+    constexpr std::int64_t neighbours = 320;
+    constexpr std::int64_t first = 3; ///< the numbers before it have their own names
+    std::vector<Id> ids;
+    for (std::int64_t number = first; number < first + neighbours; ++number) {
+        const Id id =
+            TRY(welcome(db, admin, number, sample_customer_name(number), number % 5 == 0 ? 2'000 * peso : 0));
+        ids.push_back(id);
+    }
+    for (std::size_t i = 0; i < 24; ++i)
+        TRY(create_layaway(db, admin, shift, ids[0], {{demo_sale_line(categories, i % categories.size())}},
+                           date_in_days(30), 30 * peso, PaymentMethod::cash));
+    for (std::size_t i = 1; i < 12; ++i) {
+        const auto months_ago = static_cast<std::int64_t>(i);
+        const Id layaway =
+            TRY(create_layaway(db, admin, shift, ids[i], {{demo_sale_line(categories, i % categories.size())}},
+                               date_in_days(30), 30 * peso, PaymentMethod::cash));
+        TRY(db.run("UPDATE layaways SET created_at=?2||' 12:00:00', due_date=?3 WHERE id=?1", layaway,
+                   date_in_days(-30 * months_ago - 30), date_in_days(-30 * months_ago)));
+    }
+    return {};
 }
 
 } // namespace
@@ -67,6 +96,8 @@ Result<void> seed_demo_data(Db& db)
     const User employee = TRY(hire(db, admin, sample_staff[1]));
     TRY(hire(db, admin, sample_staff[2]));
     TRY(set_setting(db, "business_name", "Ferlo"));
+    TRY(set_setting(db, "ticket_header", sample_ticket_header));
+    TRY(set_setting(db, "ticket_footer", sample_ticket_footer));
 
     const std::vector<Category> categories = TRY(stock_up(db, admin));
     const auto line = [&](std::size_t place) { return demo_sale_line(categories, place); };
@@ -81,7 +112,11 @@ Result<void> seed_demo_data(Db& db)
                              {.customer_id = delia, .initial_payment = 100 * peso}));
     TRY(create_layaway(db, admin, shift, olga, {{line(4), line(5)}}, date_in_days(30), 100 * peso,
                        PaymentMethod::cash));
-    TRY(withdraw_cash(db, admin, shift, 200 * peso, "Pago a proveedor", {}));
+    TRY(know_the_neighbours(db, admin, shift, categories));
+    const Id wholesaler =
+        TRY(save_customer(db, admin, {.name = std::string(wholesale_customer), .credit_limit = wholesale_limit}));
+    TRY(register_credit_sale(db, admin, shift, {wholesale_order()}, {.customer_id = wholesaler}));
+    TRY(withdraw_cash(db, admin, shift, 200 * peso, sample_reason(3), {}));
     return {};
 }
 

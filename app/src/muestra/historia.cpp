@@ -112,7 +112,9 @@ auto History::plan_shift() -> std::vector<Event>
         const std::int64_t before = in_all * m_shift_number / m_shift_count;
         plan(event, static_cast<std::size_t>(share(in_all) - before));
     };
+    constexpr std::int64_t two_weeks = 28;
     plan_share(Event::Sale, m_options.sales);
+    plan(Event::Wholesale, m_shift_number == m_shift_count - two_weeks ? 1 : 0);
     plan_share(Event::NewLayaway, m_options.layaways);
     plan_share(Event::Withdrawal, m_shift_count * 2);
     plan_share(Event::Deposit, m_shift_count / 8);
@@ -130,6 +132,8 @@ Result<void> History::happen(Event event)
     switch (event) {
     case Event::Sale:
         return sell();
+    case Event::Wholesale:
+        return sell_wholesale();
     case Event::CreditPayment:
         return pay_on_credit();
     case Event::LayawayPayment:
@@ -196,12 +200,11 @@ Result<void> History::close_shift()
 
 Result<void> History::withdraw()
 {
-    constexpr std::array<std::string_view, 4> reasons{"Depósito al banco", "Pago a proveedor", "Bolsas", "Guardar"};
     const Cents hundreds = (expected_cash(m_drawer) - usual_float) / 2 / (100 * peso);
     if (hundreds < 1)
         return {};
     const Cents amount = hundreds * 100 * peso;
-    const std::string_view reason = m_dice.pick(reasons);
+    const std::string_view reason = sample_reason(m_dice.below(100));
     TRY(move_money(MovementKind::withdrawal, PaymentMethod::cash, amount, {}, {}, reason));
     return log(m_cashier, "retiro", fmt::format("{}: {}", format_money(amount), reason));
 }
@@ -249,8 +252,9 @@ Result<void> History::restock()
 std::vector<SaleItem> History::choose_pieces()
 {
     constexpr std::array<int, 12> line_counts{1, 1, 1, 2, 2, 2, 2, 3, 3, 4, 5, 6}; // 2.67 in the middle
-    constexpr std::array<std::string_view, 8> typed{"Prenda", "Prenda", "Prenda",  "Prenda",
-                                                    "Prenda", "Cobija", "Juguete", "Cortina"};
+    constexpr std::array<std::string_view, 8> typed{
+        "Prenda", "Prenda", "Prenda",  "Prenda",
+        "Prenda", "Cobija", "Juguete", "Chamarra de mezclilla con borrega, talla XL"};
     std::vector<SaleItem> items(static_cast<std::size_t>(m_dice.pick(line_counts)));
     for (SaleItem& item : items) {
         item.qty = m_dice.chance(12) ? 2 + m_dice.below(2) : 1;

@@ -31,7 +31,16 @@ private:
     static constexpr Cents usual_float = 500 * peso; ///< stays in the drawer at night
     static constexpr Id admin = 1;
 
-    enum class Event { Sale, CreditPayment, LayawayPayment, NewLayaway, Withdrawal, Deposit, Cancellation };
+    enum class Event {
+        Sale,
+        Wholesale,
+        CreditPayment,
+        LayawayPayment,
+        NewLayaway,
+        Withdrawal,
+        Deposit,
+        Cancellation
+    };
 
     struct Hours { ///< seconds of the day
         std::int64_t from = 0;
@@ -101,6 +110,7 @@ private:
     Result<void> sell();
     Result<void> sell_for_cash(std::vector<SaleItem> items);
     Result<void> sell_on_credit(std::size_t buyer, std::span<const SaleItem> items);
+    Result<void> sell_wholesale();
     Result<void> cancel_last_sale();
     Result<void> pay_on_credit();
     Result<void> lay_away();

@@ -37,8 +37,9 @@ Result<void> History::welcome_customers(std::int64_t known)
         const std::int64_t number = std::ssize(m_buyers);
         const Cents limit = number % 5 == 0 ? (2 + m_dice.below(4)) * 1'000 * peso : 0;
         Buyer buyer{.name = sample_customer_name(number), .credit_limit = limit};
-        TRY(m_db.run("INSERT INTO customers(name,phone,credit_limit,created_at) VALUES(?1,?2,?3,?4)", buyer.name,
-                     sample_phone(number), limit, m_now));
+        TRY(m_db.run("INSERT INTO customers(name,phone,address,notes,credit_limit,created_at) "
+                     "VALUES(?1,?2,?3,?4,?5,?6)",
+                     buyer.name, sample_phone(number), sample_address(number), sample_notes(number), limit, m_now));
         buyer.id = m_db.last_insert_id();
         TRY(log(admin, "cliente", fmt::format("{} (límite {})", buyer.name, format_money(limit))));
         m_buyers.push_back(std::move(buyer));
@@ -119,7 +120,10 @@ Result<void> History::cancel_last_sale()
         return {};
     const CashSale sale = std::move(*m_last_sale);
     m_last_sale.reset();
-    constexpr std::string_view reason = "Se arrepintió";
+    constexpr std::array<std::string_view, 2> reasons{
+        "Se arrepintió",
+        "Dice que su hermana ya se la había comprado ayer y que no le habíamos avisado del cambio"};
+    const std::string_view reason = m_dice.pick(reasons);
     const Cents cash = sale.payment.cash - sale.payment.change;
     if (cash > expected_cash(m_drawer))
         return {};
@@ -156,6 +160,16 @@ Result<void> History::sell_on_credit(std::size_t index, std::span<const SaleItem
                fmt::format("Ticket {}: {} a {}", sale, format_money(total), buyer.name));
 }
 
+Result<void> History::sell_wholesale()
+{
+    Buyer buyer{.name = std::string(wholesale_customer), .credit_limit = wholesale_limit};
+    TRY(m_db.run("INSERT INTO customers(name,credit_limit,created_at) VALUES(?1,?2,?3)", buyer.name,
+                 buyer.credit_limit, m_now));
+    buyer.id = m_db.last_insert_id();
+    m_buyers.push_back(std::move(buyer));
+    return sell_on_credit(m_buyers.size() - 1, wholesale_order());
+}
+
 Result<void> History::pay_on_credit()
 {
     if (m_debtors.empty())
@@ -179,7 +193,10 @@ Result<void> History::pay_on_credit()
 
 Result<void> History::lay_away()
 {
-    const auto buyer = static_cast<std::size_t>(m_dice.below(std::ssize(m_buyers)));
+    constexpr std::size_t regular = 0;
+    constexpr auto two_dozen = 24;
+    const bool is_hers = m_dice.chance(30) && std::ranges::count(m_layaways, regular, &Layaway::buyer) < two_dozen;
+    const auto buyer = is_hers ? regular : static_cast<std::size_t>(m_dice.below(std::ssize(m_buyers)));
     Layaway layaway{.buyer = buyer, .items = choose_pieces()};
     layaway.total = total_of(layaway.items);
     layaway.paid = instalment(2 * layaway.total, layaway.total);
@@ -198,7 +215,7 @@ Result<void> History::lay_away()
     TRY(log(m_cashier, "apartado",
             fmt::format("Apartado {}: {}, anticipo {}", layaway.id, format_money(layaway.total),
                         format_money(layaway.paid))));
-    if (m_options.forgotten_layaways > 0 && m_dice.chance(m_options.forgotten_layaways))
+    if (m_dice.chance(10)) // never fetched, and nobody cancels it
         return {};
     (layaway.paid < layaway.total ? m_layaways : m_paid_up).push_back(std::move(layaway));
     return {};

@@ -14,8 +14,7 @@ namespace {
 
 constexpr std::string_view usage = R"(Uso: tendora_tienda ARCHIVO [--grande | --vieja] [clave=valor …]
 
-Escribe una tienda inventada: una semana de ventas; con --grande, cinco años; con --vieja, diez, y uno de cada diez
-apartados sin recoger.
+Escribe una tienda inventada: dos meses de ventas; con --grande, cinco años; con --vieja, diez.
 Cada clave=valor es un ajuste de la tienda, por ejemplo:
     tendora_tienda programa/datos/tendora.db printer=Tickets withdraw_policy=tope lock_minutes=5
 )";
@@ -54,6 +53,6 @@ int main(int count, char** texts)
     }
     fmt::print("{}\n", path.string());
     for (const StaffMember& member : sample_staff)
-        fmt::print("    {:<8} {:<10} NIP {}\n", member.name, member.role, member.pin);
+        fmt::print("    {:<38}{:<10}NIP {}\n", member.name, member.role, member.pin);
     return 0;
 }

@@ -14,14 +14,14 @@ const std::array<Garment, 60> sample_garments{{
     {"Suéter", 180, 4, 5},
     {"Chamarra", 250, 9, 3, "c"},
     {"Ropa de niño", 50, 60, 10, "n"},
-    {"Accesorio", 30, 35, 10, "a"},
+    {"Accesorio (bolsa, bufanda o cinturón)", 30, 35, 10, "a"},
     {"Blusa de vestir", 160},
     {"Camisa", 140},
     {"Camisa de mezclilla", 190},
     {"Playera polo", 110},
     {"Playera deportiva", 95},
     {"Pants", 130},
-    {"Conjunto deportivo", 280},
+    {"Conjunto deportivo de “pants” y sudadera", 280},
     {"Mezclilla dama", 220},
     {"Mezclilla caballero", 240},
     {"Mezclilla niño", 140},
@@ -32,7 +32,7 @@ const std::array<Garment, 60> sample_garments{{
     {"Vestido de fiesta", 450},
     {"Vestido de niña", 160},
     {"Sudadera", 190},
-    {"Sudadera con gorro", 230},
+    {"Sudadera con gorro, talla extra grande", 230},
     {"Chaleco", 170},
     {"Chamarra de piel", 480},
     {"Abrigo", 420},
@@ -67,27 +67,71 @@ const std::array<Garment, 60> sample_garments{{
     {"Delantal", 55},
 }};
 
+std::vector<SaleItem> wholesale_order()
+{
+    std::vector<SaleItem> items;
+    for (const std::string_view piece :
+         {"Uniforme escolar bordado de niña, tallas 4 a 8", "Uniforme escolar bordado de niña, tallas 10 a 16",
+          "Uniforme escolar bordado de niño, tallas 4 a 8", "Uniforme escolar bordado de niño, tallas 10 a 16"})
+        items.push_back({.description = std::string(piece), .qty = 875, .price = 489'50});
+    return items;
+}
+
 std::string sample_customer_name(std::int64_t number)
 {
     // 17, 19 and 23 share no divisor: the three names meet again only after 7,429 customers.
     constexpr std::array<std::string_view, 17> first{"Delia",  "Olga",   "Marta", "Rosa",    "Elena",  "Lucía",
                                                      "Teresa", "Irma",   "Paula", "Norma",   "Julia",  "Carmen",
                                                      "Sofía",  "Raquel", "Berta", "Gabriel", "Ernesto"};
-    constexpr std::array<std::string_view, 19> father{
-        "Ferrán", "Marín", "Ibáñez",   "Quintana", "Robles",  "Zamora",  "Aguirre", "Lozano", "Peña", "Tovar",
-        "Urbina", "Vela",  "Cisneros", "Duarte",   "Esparza", "Galindo", "Jaimes",  "Nájera", "Sáenz"};
+    constexpr std::array<std::string_view, 5> second{"", " Guadalupe", " De Los Ángeles", " Alejandra",
+                                                     " “Lupita”"};
+    constexpr std::array<std::string_view, 19> father{"Ferrán",      "Marín",   "Ibáñez",     "Quintana", "Robles",
+                                                      "Zamora",      "Aguirre", "Lozano",     "Peña",     "Tovar",
+                                                      "O’Farrill",   "Vela",    "Cisneros",   "Duarte",   "Esparza",
+                                                      "De La Garza", "Jaimes",  "Montemayor", "Sáenz"};
     constexpr std::array<std::string_view, 23> mother{
-        "Acosta", "Bravo",  "Campos", "Durán", "Escobar", "Fierro", "Gallegos", "Heredia",
-        "Islas",  "Juárez", "Lara",   "Meza",  "Nieto",   "Ochoa",  "Pineda",   "Quiroz",
-        "Rubio",  "Salas",  "Trejo",  "Uribe", "Valdés",  "Yáñez",  "Zúñiga"};
+        "Acosta", "Bravo",  "Campos", "Durán", "Escobar", "Fierro",        "Gallegos", "Heredia",
+        "Islas",  "Juárez", "Lara",   "Meza",  "Nieto",   "Ochoa",         "Pineda",   "Quiroz",
+        "Rubio",  "Salas",  "Trejo",  "Uribe", "Valdés",  "Villavicencio", "Zúñiga"};
     const auto at = static_cast<std::size_t>(number);
-    return fmt::format("{} {} {}", first[at % first.size()], father[at % father.size()],
-                       mother[at % mother.size()]);
+    return fmt::format("{}{} {} {}", first[at % first.size()], second[at % second.size()],
+                       father[at % father.size()], mother[at % mother.size()]);
 }
 
 std::string sample_phone(std::int64_t number)
 {
     return fmt::format("614{:07}", (number + 1) * 7919 % 10'000'000);
+}
+
+std::string sample_address(std::int64_t number)
+{
+    constexpr std::array<std::string_view, 4> streets{
+        "", "Privada de Batalla de Zacatecas {}-A, Fraccionamiento Lomas del Santuario, segunda etapa",
+        "Calle 38 n.º {}", "Av. Teófilo Borunda Ortiz {}, int. 4"};
+    return fmt::format(fmt::runtime(streets[static_cast<std::size_t>(number) % streets.size()]), 100 + number);
+}
+
+std::string_view sample_notes(std::int64_t number)
+{
+    constexpr std::array<std::string_view, 7> notes{
+        "Pasa los sábados después de las 5. Si manda a su hija por el apartado, hay que pedirle el ticket y "
+        "llamarle antes a ella, porque una vez se llevó lo de su hermana.",
+        "",
+        "",
+        "Le dicen “la Güera”",
+        "",
+        "",
+        "Talla 34; avisarle cuando llegue mezclilla"};
+    return notes[static_cast<std::size_t>(number) % notes.size()];
+}
+
+std::string_view sample_reason(std::int64_t number)
+{
+    constexpr std::array<std::string_view, 5> reasons{
+        "Depósito al banco", "Pago a proveedor", "Bolsas",
+        "Se le adelantó a don Efraín la mitad de la paca “premium” que trae el jueves; firmó el recibo verde",
+        "Guardar"};
+    return reasons[static_cast<std::size_t>(number) % reasons.size()];
 }
 
 } // namespace tendora

@@ -26,6 +26,8 @@ Result<void> write_staff(Db& db)
 Result<void> write_settings(Db& db, const ShopOptions& options)
 {
     TRY(set_setting(db, "business_name", "Ferlo"));
+    TRY(set_setting(db, "ticket_header", sample_ticket_header));
+    TRY(set_setting(db, "ticket_footer", sample_ticket_footer));
     TRY(set_setting(db, "nombres_propios", "1"));
     for (const auto& [key, value] : options.settings)
         TRY(set_setting(db, key, value));
@@ -69,7 +71,6 @@ ShopOptions ten_years(SettingPairs settings)
     shop.customers *= 2;
     shop.sales *= 2;
     shop.layaways *= 2;
-    shop.forgotten_layaways = 10;
     return shop;
 }
 

@@ -48,7 +48,7 @@ async function catalogos(prueba) {
     await pagina.getByRole("searchbox").fill("angela");
     await celular.ver(/^\d clientes?$/, "6145550199");
     await pagina.getByRole("searchbox").fill("");
-    await celular.ver(/^\d\d clientes$/);
+    await celular.ver(/^\d{3} clientes$/);
     await celular.tocar("Con deuda");
     await pagina.locator("a.fila").first().click();
     await celular.revisar("adm cliente");
@@ -65,9 +65,6 @@ async function catalogos(prueba) {
         "0\n1",
     );
 
-    caja.sql(
-        "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 400) INSERT INTO customers(name, created_at) SELECT 'Zoe ' || i, datetime() FROM n",
-    );
     await celular.ir("adm/clientes");
     await celular.tocar("Todos");
     await celular.ver(/^4\d\d clientes$/, "Se muestran los primeros 300.");
@@ -77,14 +74,14 @@ async function catalogos(prueba) {
     await celular.ver("No se pudo conectar", "Se muestran los primeros 300.");
     await pagina.unroute("**/ver_clientes", pideMas);
     await celular.tocar("Ver más");
-    await pagina.locator("a.fila", { hasText: "Zoe 99" }).waitFor({ state: "attached" });
+    await pagina.locator("a.fila").nth(300).waitFor({ state: "attached" });
 
     const nadie = pagina.getByText("Nadie coincide");
     await pagina.getByRole("searchbox").fill("Nadia");
     await nadie.waitFor();
     const lenta = (ruta) => nadie.waitFor({ state: "detached" }).then(() => ruta.continue());
     await pagina.route("**/ver_clientes", lenta, { times: 1 });
-    await pagina.getByRole("searchbox").fill("zoé 399");
+    await pagina.getByRole("searchbox").fill("la esperánza");
     await celular.ver(/^1 cliente$/);
 
     await celular.visitar("adm/inventario", HOSTIL);

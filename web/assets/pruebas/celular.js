@@ -17,7 +17,7 @@ export const HOSTIL = `<u id=x>"&lt;'</u>`;
 
 /** Puts it into every name and note of a shop, but for those who log in. */
 export const TIENDA_HOSTIL = [
-    ["users", "name", "name = 'Sarai'"],
+    ["users", "name", "name LIKE 'Sarai %'"],
     ["customers", "name"],
     ["customers", "notes"],
     ["customers", "address"],

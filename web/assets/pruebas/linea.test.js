@@ -130,10 +130,10 @@ test("a bad line", async (prueba) => {
         await celular.tocar("Borrar movimiento");
         await celular.ver("Esto cambió en la caja mientras lo veías.", "−$800.01");
 
-        await celular.ir(`adm/usuarios/${caja.sql("SELECT id FROM users WHERE name = 'Sarai'")}`);
+        await celular.ir(`adm/usuarios/${caja.sql("SELECT id FROM users WHERE name LIKE 'Sarai %'")}`);
         await celular.tocar("Cambiar NIP");
         await celular.rechaza({ NIP: "162534", Repite: "162534" }, "Corregir");
-        caja.sql("UPDATE users SET active = NOT active WHERE name = 'Sarai'");
+        caja.sql("UPDATE users SET active = NOT active WHERE name LIKE 'Sarai %'");
         await celular.tocar("Cambiar NIP");
         await celular.ver("Esto cambió en la caja mientras lo veías.");
 
