@@ -29,6 +29,12 @@ SoughtPattern* sought_pattern(sqlite3_context* context, sqlite3_value* pattern)
     return static_cast<SoughtPattern*>(sqlite3_get_auxdata(context, 0));
 }
 
+/// Whether SQLite can compare it as it is: it minds no letter's case.
+bool is_plain(std::string_view text)
+{
+    return std::ranges::all_of(text, [](char byte) { return byte > 0 && !is_plain_quote(byte); });
+}
+
 void like(sqlite3_context* context, int count, sqlite3_value** values)
 {
     if (std::any_of(values, values + count, [](auto* value) { return sqlite3_value_type(value) == SQLITE_NULL; }))
@@ -37,7 +43,7 @@ void like(sqlite3_context* context, int count, sqlite3_value** values)
     if (!sought)
         return sqlite3_result_error_nomem(context);
     const char* text = text_of(values[1]);
-    if (!std::ranges::all_of(std::string_view(text), [](char byte) { return byte > 0; })) {
+    if (!is_plain(text)) {
         sought->text.clear();
         append_search_form(sought->text, text);
         text = sought->text.c_str();

@@ -1,4 +1,4 @@
-/// LIKE, for which neither case nor accents matter (SQLite's own knows only A to Z), and `digits(phone)`.
+/// LIKE, for which case, accents and quotes don't matter (SQLite's own knows only A to Z), and `digits(phone)`.
 #pragma once
 
 struct sqlite3;

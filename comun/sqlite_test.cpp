@@ -36,10 +36,10 @@ TEST(Sqlite, ReadsAreStrict)
     EXPECT_FALSE(db.run("DELETE FROM t WHERE id=1; DELETE FROM t")) << "the second would never run";
 }
 
-TEST(Sqlite, LikeMindsNeitherCaseNorAccents)
+TEST(Sqlite, LikeMindsNoCaseAccentsOrQuotes)
 {
     Connection db = open_memory();
-    for (const char* name : {"José Ángel", "JOSE PEÑA", "Lucía 5%", "Lucía 50"})
+    for (const char* name : {"José Ángel", "JOSE PEÑA", "Lucía 5%", "Lucía 50", "Ana O’Hara", "Ana O'Hara"})
         ASSERT_TRUE(db.run("INSERT INTO t(name) VALUES(?1)", name));
     const auto found = [&](const char* pattern) {
         return db
@@ -52,6 +52,7 @@ TEST(Sqlite, LikeMindsNeitherCaseNorAccents)
     EXPECT_EQ(found("j_se pena"), "2");
     EXPECT_EQ(found("LUCI_ 5\\%"), "3");
     EXPECT_EQ(found("ucia%"), std::nullopt);
+    EXPECT_EQ(found("%o'hara"), "56");
     EXPECT_EQ(db.value<std::string>("SELECT group_concat(name LIKE p) FROM t, (SELECT '%ANG%' p UNION ALL SELECT"
                                     " 'l%') WHERE id<4")
                   .value(),

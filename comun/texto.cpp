@@ -65,10 +65,33 @@ constexpr bool is_accent(char32_t character)
     return character >= 0x300 && character < 0x370;
 }
 
+/// Beyond ASCII; an apostrophe, too.
+constexpr bool is_curved_quote(char32_t character)
+{
+    return std::u32string_view(U"‘’‚‛“”„‟«»‹›´ʼ′″").contains(character);
+}
+
 void escape(std::string& text, char sign)
 {
     for (std::size_t at = text.find(sign); at != std::string::npos; at = text.find(sign, at + 2))
         text.insert(at, 1, '\\');
+}
+
+/// Capital without accent; ñ becomes N.
+char32_t fold_upper_char(char32_t character)
+{
+    if (is_ascii(character))
+        return static_cast<unsigned char>(to_ascii_upper(static_cast<char>(character)));
+
+    std::string text;
+    append_character(text, character);
+    text = to_upper(text);
+    std::size_t position = 0;
+    const char32_t capital = next_character(text, position);
+    constexpr std::u32string_view accented = U"ÀÁÄÈÉËÌÍÏÑÒÓÖÙÚÜ";
+    constexpr std::u32string_view plain = U"AAAEEEIIINOOOUUU";
+    const std::size_t found = accented.find(capital);
+    return found == accented.npos ? capital : plain[found];
 }
 
 } // namespace
@@ -275,22 +298,6 @@ char32_t without_accents(char32_t character)
     return parts[0];
 }
 
-char32_t fold_upper_char(char32_t character)
-{
-    if (is_ascii(character))
-        return static_cast<unsigned char>(to_ascii_upper(static_cast<char>(character)));
-
-    std::string text;
-    append_character(text, character);
-    text = to_upper(text);
-    std::size_t position = 0;
-    const char32_t capital = next_character(text, position);
-    constexpr std::u32string_view accented = U"ÀÁÄÈÉËÌÍÏÑÒÓÖÙÚÜ";
-    constexpr std::u32string_view plain = U"AAAEEEIIINOOOUUU";
-    const std::size_t found = accented.find(capital);
-    return found == accented.npos ? capital : plain[found];
-}
-
 std::string fold_accents(std::string_view text)
 {
     std::string folded;
@@ -325,11 +332,13 @@ void append_search_form(std::string& form, std::string_view text)
 {
     for (std::size_t position = 0; position < text.size();) {
         if (is_ascii(static_cast<unsigned char>(text[position]))) {
-            form += lower_ascii_letter(text[position++]);
+            const char byte = text[position++];
+            if (!is_plain_quote(byte))
+                form += lower_ascii_letter(byte);
             continue;
         }
         const char32_t letter = without_accents(next_character(text, position));
-        if (!is_accent(letter))
+        if (!is_accent(letter) && !is_curved_quote(letter))
             append_character(form, static_cast<char32_t>(u_tolower(static_cast<UChar32>(letter))));
     }
 }

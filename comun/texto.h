@@ -40,14 +40,19 @@ std::string keep_name_chars(std::string_view text); ///< letters, numbers and " 
 
 // -- matching
 char32_t without_accents(char32_t character); ///< of any language: Ñ becomes N, ş s
-char32_t fold_upper_char(char32_t character); ///< capital without accent; ñ becomes N
 /// Lower case without accents; ñ becomes n. For imports, not for sorting.
 std::string fold_accents(std::string_view text);
 std::optional<std::size_t> find_column(std::span<const std::string> headers, std::span<const std::string> keywords);
 
-/// What every search compares: lower case without accents. "pena" finds "PEÑA".
+/// What every search compares: lower case without accents, quotes and apostrophes. "pena" finds "PEÑA", and both
+/// "o'farrill" and "ofarrill" find "O’Farrill".
 std::string to_search_form(std::string_view text);
 void append_search_form(std::string& form, std::string_view text);
+
+constexpr bool is_plain_quote(char byte)
+{
+    return byte == '\'' || byte == '"' || byte == '`';
+}
 
 /// "Contains this", for LIKE … ESCAPE '\' over names and phones: what can only be a phone is sought by its digits.
 std::string like_pattern(std::string_view text);

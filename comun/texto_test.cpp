@@ -67,6 +67,8 @@ TEST(Text, MatchesWithoutAccents)
 
     for (const auto& [text, form] : {std::pair{"José PEÑA Güemes", "jose pena guemes"},
                                      {"Jose\u0301 PEN\u0303A", "jose pena"}, // as some computers write it
+                                     {"Ana “LUPITA” O’Farrill", "ana lupita ofarrill"},
+                                     {R"(Ana "Lupita" O'Farrill)", "ana lupita ofarrill"},
                                      {"Çelik Ǘ Ø 1½", "celik u ø 1½"},
                                      {"\xff Ñ", "\ufffd n"}})
         EXPECT_EQ(to_search_form(text), form);

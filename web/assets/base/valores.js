@@ -50,12 +50,12 @@ function conPuntos(...partes) {
     return partes.filter(Boolean).join(" · ");
 }
 
-/** For searches: lower case, without accents. @param {string} texto */
+/** For searches: lower case, without accents and quotes. @param {string} texto */
 function sinAcentos(texto) {
     return texto
         .toLowerCase()
         .normalize("NFD")
-        .replace(/[\u0300-\u036f]/g, "");
+        .replace(/[\u0300-\u036f'"`´ʼ‘’‚‛“”„‟«»‹›′″]/g, "");
 }
 
 /** The local day as "2026-03-05". */
