@@ -27,6 +27,7 @@ function mostrar(contenido) {
     const estabaCargando = document.querySelector("#contenido .hueso");
     pintarEn("contenido", contenido);
     if (estabaCargando && !document.querySelector("#contenido .hueso")) frenarDobleToque("contenido");
+    volverASuLugar();
 }
 
 function pintarMarco() {

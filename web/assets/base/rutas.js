@@ -67,8 +67,28 @@ function regresarDePantalla() {
     else irA("#/inicio");
 }
 
-addEventListener("hashchange", () => {
+/** The fragment that was left for an earlier one, until the page shows the link that led to it. */
+let deDondeVuelve = "";
+
+/** A long list is shown again where it was left. */
+function volverASuLugar() {
+    if (!deDondeVuelve || document.querySelector("#contenido:empty, #contenido .hueso")) return;
+    /** @type {NodeListOf<HTMLAnchorElement>} */
+    const enlaces = document.querySelectorAll("#contenido a");
+    const enlace = Array.from(enlaces).find(({ hash }) => hash === deDondeVuelve);
+    deDondeVuelve = "";
+    // Rows are measured only once they are in sight, and then push it away.
+    let cuadros = 4;
+    const acercar = () => {
+        enlace?.scrollIntoView({ block: "center" });
+        if (--cuadros) requestAnimationFrame(acercar);
+    };
+    acercar();
+}
+
+addEventListener("hashchange", ({ oldURL }) => {
     frenarDobleToque("pagina");
+    deDondeVuelve = history.state?.profundidad < profundidad ? new URL(oldURL).hash : "";
     anotarPaso();
     nipAbierto?.(false);
     cerrarHoja();

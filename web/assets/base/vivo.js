@@ -128,6 +128,9 @@ function empezarACargar(cargar, alCambiar = "recargar") {
     cargar(false);
 }
 
+/** How many rows each long list was last showing, by its fragment: who comes back to it finds them again. @type {Map<string, number>} */
+const filasPedidas = new Map();
+
 /**
  * A screen that shows one answer. Its `cabeza` (back button, filters) stands also while it loads and when it failed.
  * @template T
@@ -146,7 +149,7 @@ function vistaViva({ activo, titulo, ruta, dibujar, cabeza, alCambiar, porVez = 
     /** @type {T | null} */
     let datos = null;
     let error = "";
-    let pedidas = porVez;
+    let pedidas = (deDondeVuelve && filasPedidas.get(location.hash)) || porVez;
 
     function redibujar() {
         const cuerpo = error ? aviso("error", error) : datos ? dibujar(datos, vista) : esqueleto();
@@ -168,6 +171,7 @@ function vistaViva({ activo, titulo, ruta, dibujar, cabeza, alCambiar, porVez = 
             const esLoMismo =
                 !error && cuantos === vista.cuantos && JSON.stringify(respuesta) === JSON.stringify(datos);
             vista.cuantos = cuantos;
+            filasPedidas.set(location.hash, cuantos);
             datos = respuesta;
             error = "";
             if (!esLoMismo) redibujar();

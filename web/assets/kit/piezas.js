@@ -99,13 +99,16 @@ const PRIMERAS_FILAS = 30;
 let restoDeLasFilas = 0;
 
 /**
- * The one list of a page. When it is new, its first screenfuls are shown before the rest is made.
+ * The one list of a page. When it is new, its first screenfuls are shown before the rest is made, unless it is shown again
+ * where it was left.
  * @template T @param {T[]} lista @param {(cosa: T) => Marcado} dibujar @param {Marcado} siNoHay
  */
 function filas(lista, dibujar, siNoHay) {
     const turno = ++restoDeLasFilas;
     if (!lista.length) return siNoHay;
-    const cuantas = (document.getElementById("filas")?.childElementCount ?? 0) + PRIMERAS_FILAS;
+    const cuantas = deDondeVuelve
+        ? lista.length
+        : (document.getElementById("filas")?.childElementCount ?? 0) + PRIMERAS_FILAS;
     if (lista.length > cuantas) {
         const vigente = vigencia();
         const completar = () => turno === restoDeLasFilas && vigente() && pintarEn("filas", lista.map(dibujar));
