@@ -1,5 +1,6 @@
 #include "gui/context.h"
 
+#include "comun/texto.h"
 #include "gui/inside.h"
 #include "gui/region.h"
 #include "gui/signs.h"
@@ -103,6 +104,7 @@ Context::Context(Fonts& fonts) : m_inside(std::make_unique<Inside>())
     io.SetClipboardTextFn = [](void* user, const char* text) {
         Inside& self = *static_cast<Inside*>(user);
         self.clipboard = from_stand_ins(text);
+        self.copied = true;
         if (self.write_clipboard)
             self.write_clipboard(self.clipboard);
     };
@@ -112,8 +114,8 @@ Context::Context(Fonts& fonts) : m_inside(std::make_unique<Inside>())
             self.clipboard = self.read_clipboard();
         std::string buffer;
         self.pasted = to_stand_ins(self.clipboard, buffer);
-        if (!self.focus.several_lines)
-            self.pasted = on_one_line(self.pasted);
+        self.pasted =
+            self.focus.several_lines ? join(split(self.pasted, '\n'), new_line_end) : on_one_line(self.pasted);
         return self.pasted.c_str();
     };
     map_editing_keys(io);

@@ -26,6 +26,8 @@ constexpr const char* editor_name = "##text";
 struct FieldMemory {
     int pass = 0; // last drawn in
     bool focused = false;
+    std::string shown; // to the toolkit, while it edits
+    float width = 0;   // of its lines
     double refused_at = -warning_time;
 };
 
@@ -37,9 +39,45 @@ Vec margin_in(const Ui& ui, const FieldOptions& options)
     return {least_margin.x, std::max(least_margin.y, upright)};
 }
 
+/// The toolkit breaks no line, so a note is shown to it with line ends in the place of some blanks.
+std::string break_note(const Ui& ui, const std::string& text, const FieldOptions& options, float width)
+{
+    constexpr std::size_t longest = 10'000; // bytes; more of it would not come back
+    if (options.rows == 1 || text.size() > longest)
+        return text;
+    const auto broken_at = [&](float room) { return ui.break_to_fit(text, {.pt = options.pt}, room); };
+    const std::string shown = broken_at(width);
+    const bool has_bar = std::ranges::count(shown, '\n') >= options.rows;
+    return has_bar ? broken_at(width - ImGui::GetStyle().ScrollbarSize) : shown;
+}
+
+/// What becomes of the text when what is shown of it was edited. Each has its characters in the same places; of two
+/// line ends side by side, `cursor` tells which one is gone.
+std::string follow_edit(std::string_view text, std::string_view shown, std::string_view edited, std::size_t cursor)
+{
+    const std::size_t shorter = std::min(shown.size(), edited.size());
+    const std::size_t most_after = std::min(shorter, edited.size() - cursor);
+    std::size_t after = 0;
+    while (after < most_after && shown[shown.size() - after - 1] == edited[edited.size() - after - 1])
+        ++after;
+    std::size_t before = 0;
+    while (before < shorter - after && shown[before] == edited[before])
+        ++before;
+    std::string followed(text.substr(0, before));
+    followed += edited.substr(before, edited.size() - before - after);
+    followed += text.substr(text.size() - after);
+    for (std::size_t at = 0; (at = followed.find(new_line_end, at)) != std::string::npos;)
+        followed.replace(at, new_line_end.size(), "\n");
+    return followed;
+}
+
 /// What the toolkit calls back with while it edits.
 struct Editing {
+    const Ui& ui;
     const FieldOptions& options;
+    float width; ///< of a line
+    std::string text;
+    std::string shown;
     bool refused = false;
 };
 
@@ -48,18 +86,22 @@ int check_edit(ImGuiInputTextCallbackData* data)
 {
     Editing& editing = *static_cast<Editing*>(data->UserData);
     const std::string typed = from_stand_ins({data->Buf, static_cast<std::size_t>(data->BufTextLen)});
-    std::string kept = typed;
+    const std::string before_cursor = from_stand_ins({data->Buf, static_cast<std::size_t>(data->CursorPos)});
+    std::string kept =
+        editing.options.rows == 1 ? typed : follow_edit(editing.text, editing.shown, typed, before_cursor.size());
     if (editing.options.filter)
-        if (std::optional<std::string> cleaned = editing.options.filter(typed)) {
+        if (std::optional<std::string> cleaned = editing.options.filter(kept)) {
             kept = std::move(*cleaned);
             editing.refused = true;
         }
     if (editing.options.max_length > 0)
         kept = first_characters(kept, editing.options.max_length);
-    if (kept == typed)
+    editing.text = std::move(kept);
+    editing.shown = break_note(editing.ui, editing.text, editing.options, editing.width);
+    if (editing.shown == typed)
         return 0;
     std::string buffer;
-    const std::string shown(to_stand_ins(kept, buffer));
+    const std::string shown(to_stand_ins(editing.shown, buffer));
     const int after_cursor = data->BufTextLen - data->CursorPos;
     data->DeleteChars(0, data->BufTextLen);
     data->InsertChars(0, shown.data(), shown.data() + shown.size());
@@ -133,13 +175,46 @@ void note_focus(Context::Inside& in, WidgetId id, const FieldOptions& options, c
                      .several_lines = options.rows > 1};
 }
 
+bool runs_out(const Ui& ui, Rect rect, std::string_view text, const FieldOptions& options)
+{
+    return !options.password &&
+           ui.measure(text, {.pt = options.pt}).x > rect.width() - 2 * margin_in(ui, options).x;
+}
+
+/// The toolkit breaks no line. While nobody edits a note, its lines end where the field does.
+void paint_note(Ui& ui, Rect rect, std::string_view text, const FieldOptions& options)
+{
+    const TextStyle style{.pt = options.pt};
+    const Vec margin = margin_in(ui, options);
+    const float width = rect.width() - 2 * margin.x;
+    ui.paint_text(rect.min + margin, ui.cut_to_fit(text, style, width, options.rows), style, width);
+}
+
+/// What is painted of a text at rest is its beginning, and that is what a click means.
+void begin_at_top(const Context::Inside& in)
+{
+    ImGui::SetNextWindowScroll({0, 0});
+    if (in.toolkit->InputTextState.ID == ImGui::GetID(editor_name))
+        in.toolkit->InputTextState.ScrollX = 0;
+}
+
+/// What was copied out of a note has the blanks again.
+void copy_unbroken(Context& context, std::string_view text, std::string_view shown)
+{
+    const std::string& copied = context.inside().clipboard;
+    const std::size_t at = shown.find(copied);
+    if (at != std::string_view::npos && text.substr(at, copied.size()) != copied)
+        context.set_clipboard(std::string(text.substr(at, copied.size())));
+}
+
 /// Runs the toolkit's editor over `rect`. Returns whether the text was changed.
-bool edit(Ui& ui, Rect rect, std::string& text, const FieldOptions& options, Editing& editing)
+bool edit(Ui& ui, Rect rect, Editing& editing)
 {
     const Context::Inside& in = ui.context.inside();
+    const FieldOptions& options = editing.options;
     const ToolkitFont face(ui.context, options.pt);
     std::string buffer;
-    std::string edited(to_stand_ins(text, buffer));
+    std::string edited(to_stand_ins(editing.shown, buffer));
     const std::string before = edited;
     int flags = ImGuiInputTextFlags_CallbackEdit;
     if (options.password)
@@ -154,15 +229,31 @@ bool edit(Ui& ui, Rect rect, std::string& text, const FieldOptions& options, Edi
     ImGui::BeginDisabled(!ui.enabled);
     ImGui::SetCursorScreenPos(corner);
     ImGui::SetNextItemWidth(size.x);
+    const bool rests = in.toolkit->ActiveId != ImGui::GetID(editor_name);
+    const bool painted = rests && (options.rows > 1 || runs_out(ui, rect, editing.text, options));
+    if (painted)
+        paint_note(ui, rect, editing.shown, options);
+    if (rests)
+        begin_at_top(in);
+    constexpr float no_bar = .001f; // the toolkit refuses 0
+    ImGui::PushStyleVar(ImGuiStyleVar_ScrollbarSize, rests ? no_bar : ImGui::GetStyle().ScrollbarSize);
+    const auto hide = [](ImGuiCol part, bool hidden) {
+        ImGui::PushStyleColor(part, hidden ? ImVec4() : ImGui::GetStyleColorVec4(part));
+    };
+    hide(ImGuiCol_ScrollbarGrab, rests);
+    hide(ImGuiCol_Text, painted);
     if (options.rows > 1)
         ImGui::InputTextMultiline(editor_name, &edited, size, flags, check_edit, &editing);
     else
         ImGui::InputText(editor_name, &edited, flags, check_edit, &editing);
+    in.toolkit->NextWindowData.ClearFlags(); // only a note in sight has used them
+    ImGui::PopStyleColor(2);
     ImGui::EndDisabled();
-    ImGui::PopStyleVar();
+    ImGui::PopStyleVar(2);
     if (edited == before)
         return false;
-    text = from_stand_ins(edited);
+    if (const std::string now = from_stand_ins(edited); now != editing.shown) // taken back
+        editing.text = follow_edit(editing.text, std::exchange(editing.shown, now), now, 0);
     return true;
 }
 
@@ -178,7 +269,14 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
     const bool edits = had_focus && memory.focused && in.history.field == response.id;
     const bool replaced = edits && !in.history.holds(response.id, text);
     const bool undone = edits && !replaced && walk_history(in, text);
-    const bool begins = given || replaced || undone;
+    const float width = response.rect.width() - 2 * margin_in(ui, options).x;
+    // What begins anew takes no key, and selects nothing.
+    const bool is_busy =
+        !in.input.keys.empty() || !in.input.typed.empty() || in.toolkit->InputTextState.HasSelection();
+    const bool resized = edits && options.rows > 1 && memory.width != width && !is_busy;
+    if (resized || !edits)
+        memory.width = width;
+    const bool begins = given || replaced || undone || resized;
     const bool select_all = given && (options.select_all || in.by_tab);
     if (given) {
         in.wanted_focus = 0;
@@ -187,11 +285,18 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
     if (begins)
         begin_editing(in, editor);
     if (had_focus && options.rows > 1 && in.take_key(Key::enter, {}, true))
-        ImGui::GetIO().AddInputCharacter('\n');
+        ImGui::GetIO().AddInputCharacter(U'\u2028'); // `new_line_end`
 
-    Editing editing{options};
-    response.changed = edit(ui, response.rect, text, options, editing) || undone;
+    const bool goes_on = in.toolkit->ActiveId == editor;
+    const std::string shown = goes_on ? memory.shown : break_note(ui, text, options, width);
+    Editing editing{ui, options, width, text, shown};
+    in.copied = false;
+    response.changed = edit(ui, response.rect, editing) || undone;
     ImGui::PopID();
+    if (in.copied && options.rows > 1)
+        copy_unbroken(ui.context, text, shown);
+    text = std::move(editing.text);
+    memory.shown = std::move(editing.shown);
     if (editing.refused)
         memory.refused_at = in.now;
 
@@ -200,7 +305,8 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
         return;
     ImGuiInputTextState& state = in.toolkit->InputTextState;
     if (begins && !select_all)
-        place_cursor(state, undone ? in.history.steps[in.history.at].cursor : state.CurLenW);
+        place_cursor(state,
+                     undone || (resized && !replaced) ? in.history.steps[in.history.at].cursor : state.CurLenW);
     if (options.password && text.empty())
         in.history = {}; // a deleted NIP shall not come back for the next person
     in.history.note(response.id, text, state.Stb.cursor, response.changed && !replaced);
@@ -227,7 +333,9 @@ void show_whole(Ui& ui, const Response& field, std::string_view text, const Fiel
 {
     if (options.password || field.focused || !field.rect.contains(ui.context.inside().pointer.at))
         return;
-    const Vec size = ui.measure(text, {.pt = options.pt}) + margin_in(ui, options) * 2;
+    const Vec margins = margin_in(ui, options) * 2;
+    const float line = options.rows > 1 ? field.rect.width() - margins.x : 0;
+    const Vec size = ui.measure(text, {.pt = options.pt}, line) + margins;
     if (size.x > field.rect.width() || size.y > field.rect.height() + 1)
         hover_text(ui, field.rect, text);
 }

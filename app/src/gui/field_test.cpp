@@ -103,6 +103,95 @@ TEST_F(Field, SeveralLinesTakeEnterForThemselves)
     EXPECT_EQ(saved, 0);
 }
 
+/// Whatever is done to it, a note holds what was typed, and none of the line ends that it is shown with.
+TEST_F(Field, ANoteBreaksItsLinesWhileItIsWritten)
+{
+    const std::string_view sentence = "Pasa los sábados después de las 5 por lo de su hermana";
+    options.rows = 3;
+    driver.picture();
+    driver.click_field();
+    driver.type(sentence);
+    EXPECT_EQ(text, sentence);
+    driver.press(Key::up); // from the third line to the second, which a text that ran sideways wouldn't have
+    driver.type("|");
+    const std::size_t mark = text.find('|');
+    EXPECT_GT(mark, sentence.size() / 3);
+    EXPECT_LT(mark, sentence.size());
+    driver.press(Key::backspace);
+    EXPECT_EQ(text, sentence);
+
+    for (std::size_t i = 0; i < 20; ++i) // over the ends of two lines
+        driver.press(Key::backspace);
+    driver.type("a, b, c, d, e y f tam");
+    driver.press(Key::enter);
+    driver.type("bién");
+    EXPECT_TRUE(text.contains("a, b, c, d, e y f tam\nbién")) << text;
+    EXPECT_EQ(std::ranges::count(text, '\n'), 1) << text;
+    EXPECT_TRUE(text.ends_with("hermana")) << text;
+
+    driver.press(Key('A'), {.ctrl = true});
+    driver.press(Key('X'), {.ctrl = true});
+    EXPECT_EQ(text, "");
+    driver.press(Key('V'), {.ctrl = true});
+    EXPECT_EQ(std::ranges::count(text, '\n'), 1) << text;
+    driver.press(Key('Z'), {.ctrl = true});
+    EXPECT_EQ(text, "");
+}
+
+TEST_F(Field, ANoteBreaksItsLinesAnewWhenTheWindowChanges)
+{
+    options.width = 900;
+    options.rows = 3;
+    driver.picture();
+    driver.click_field();
+    driver.type("Pasa los sábados después de las 5 por lo de su hermana");
+    driver.press(Key::left);
+    options.width = 200;
+    driver.picture();
+    driver.press(Key::up); // there was one line
+    driver.type("|");
+    EXPECT_GT(text.find('|'), 20) << text;
+    EXPECT_LT(text.find('|'), 50) << text;
+}
+
+TEST_F(Field, AClickMeansWhatIsShownOfATextAtRest)
+{
+    options.width = 200;
+    for (const int rows : {1, 2}) {
+        options.rows = rows;
+        text = "Pasa los sábados después de las 5 por lo de su hermana, que paga al rato";
+        driver.picture();
+        driver.click_field();
+        driver.press(Key::end, {.ctrl = true});
+        driver.type("."); // there it has scrolled on
+        driver.click(Vec{900, 700});
+        driver.click(driver.field()->rect.min + Vec{60, 15});
+        driver.type("|");
+        EXPECT_LT(text.find('|'), 12) << rows;
+    }
+}
+
+/// A blank before a word that fills the line shows as a line end, here beside the one that was typed.
+TEST_F(Field, OfTwoLineEndsTheRightOneIsDeleted)
+{
+    const std::string word = "superlargapalabrasinningunblanco";
+    options.width = 200;
+    options.rows = 3;
+    for (const auto& [key, left] : {std::pair(Key::del, "uno " + word), {Key::backspace, "uno\n" + word}}) {
+        text = "uno\n " + word;
+        driver.picture();
+        driver.click_field();
+        driver.press(Key::home, {.ctrl = true});
+        driver.press(Key::end);
+        if (key == Key::backspace) {
+            driver.press(Key::right);
+            driver.press(Key::right);
+        }
+        driver.press(key);
+        EXPECT_EQ(text, left);
+    }
+}
+
 TEST(FieldOutOfSight, ComesIntoSightWhenTheProgramGivesItTheKeyboard)
 {
     std::string text;

@@ -70,6 +70,9 @@ struct Ui::Table {
     bool says(std::uint32_t bits) const { return column < 32 && (bits >> column & 1); }
 };
 
+/// A line end on its way into a note, among those that only break its lines.
+inline constexpr std::string_view new_line_end = "\u2028";
+
 struct Context::Inside {
     /// What a widget does with the pointer.
     enum class Answer : std::uint8_t { nothing, click, text, text_area };
@@ -186,10 +189,13 @@ struct Context::Inside {
     // --- What the user does
     Input input;
     Pointer pointer;
+    WidgetId wheel_area = 0; ///< scrolled by the wheel last
+    double wheel_turned = 0; ///< and when
     std::function<std::string()> read_clipboard;
     std::function<void(const std::string&)> write_clipboard;
     std::string clipboard;
-    std::string pasted; ///< as the toolkit gets it
+    bool copied = false; ///< by the toolkit, since this was reset
+    std::string pasted;  ///< as the toolkit gets it
 
     // --- Who answers. Decided by the previous pass; `next_…` is what this one finds.
     Focus focus;

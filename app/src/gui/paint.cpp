@@ -223,4 +223,11 @@ std::string Ui::cut_to_fit(std::string_view text, const TextStyle& style, float 
     return beginning(fits);
 }
 
+std::string Ui::break_to_fit(std::string_view text, const TextStyle& style, float width) const
+{
+    const Context::Inside& in = context.inside();
+    std::string buffer;
+    return from_stand_ins(break_lines(letters_of(in, style), to_stand_ins(text, buffer), width * in.scale()));
+}
+
 } // namespace tendora

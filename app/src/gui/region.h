@@ -166,6 +166,8 @@ public:
     /// The text itself when it fits that width (and is not broken into more rows than that), else its beginning
     /// and "…".
     std::string cut_to_fit(std::string_view text, const TextStyle& style, float width, int rows = 1) const;
+    /// The same text with line ends in the place of some blanks, where `paint_text` breaks it.
+    std::string break_to_fit(std::string_view text, const TextStyle& style, float width) const;
     /// Whether any of it can be seen; skip painting what can't.
     bool visible(Rect rect) const;
 

@@ -153,6 +153,26 @@ TEST(Scroll, FollowsTheFocusAndTheDraggedBar)
     EXPECT_TRUE(driver.find("Opción 50")->visible);
 }
 
+TEST(Scroll, AListAtItsEndKeepsTheWheelUntilItRests)
+{
+    TestDriver driver(
+        [](Ui& ui) {
+            ui.scroll(ui.avail().y, [](Ui& page) {
+                page.scroll(100, [](Ui& list) { list.take({100, 200}); });
+                label(page, "Abajo");
+                page.take({100, 900});
+            });
+        },
+        {400, 300});
+    const Rect below = driver.find("Abajo")->rect;
+    for (int turn = 0; turn < 5; ++turn)
+        driver.wheel({50, 50}, -1);
+    EXPECT_EQ(driver.find("Abajo")->rect, below);
+    driver.wait(1);
+    driver.wheel({50, 50}, -1);
+    EXPECT_LT(driver.find("Abajo")->rect.min.y, below.min.y);
+}
+
 TEST(Scroll, WhatShowsOnlyAnEdgeCanBeClicked)
 {
     int clicks = 0;

@@ -97,16 +97,20 @@ void settle_bar(Context& context, Axis& axis, float view, const Sizes& sizes)
     context.draw_again();
 }
 
-void scroll_by_wheel(Context::Inside& in, ScrollMemory& memory, Rect view)
+void scroll_by_wheel(Context::Inside& in, ScrollMemory& memory, Rect view, WidgetId area)
 {
+    constexpr double one_go = .3; // seconds without a turn end it
     if (in.pointer.window != in.window || !view.contains(in.pointer.at))
         return;
-    const auto turn = [](Axis& axis, float& steps, float room) {
+    const bool goes_on = in.wheel_area == area && in.now < in.wheel_turned + one_go;
+    const auto turn = [&](Axis& axis, float& steps, float room) {
         const float wanted = std::clamp(axis.offset - steps * wheel_step, 0.f, axis.most(room));
-        if (steps == 0 || wanted == axis.offset)
-            return; // at its end, the area around it scrolls on
+        if (steps == 0 || (wanted == axis.offset && !goes_on))
+            return; // at its end, the area around it scrolls, but not by the turns that were meant for this one
         axis.offset = wanted;
         steps = 0;
+        in.wheel_area = area;
+        in.wheel_turned = in.now;
     };
     if (in.input.held.shift)
         std::swap(in.input.wheel.x, in.input.wheel.y);
@@ -163,7 +167,7 @@ void Ui::scroll(float max_height, Draw draw, std::source_location at)
     view.max.y = std::min(view.max.y, view.min.y + memory.y.content);
     const float bottom = view.max.y + (bar_x ? bar_room : 0);
 
-    scroll_by_wheel(in, memory, view);
+    scroll_by_wheel(in, memory, view, inner_id);
     scroll_into_view(in.revealed, memory, view);
     if (!in.revealed)
         in.revealed = revealed_before;
