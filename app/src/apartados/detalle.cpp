@@ -82,7 +82,7 @@ void draw_layaway_chooser(LayawaysState& state, Ui& ui, std::span<const Layaway>
             const bool is_chosen = layaway.id == state.layaway_selected;
             const Response button = choice_button(column, text, is_chosen, {column.avail().x, 44});
             if (is_chosen)
-                column.reveal_when_new(button.rect, text);
+                column.reveal_when_new(button.rect, std::to_string(layaway.id)); // not again at each payment
             if (button.clicked)
                 state.select(layaway.id);
         }

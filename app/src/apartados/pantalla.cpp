@@ -85,11 +85,13 @@ void draw_layaways_list(App& app, Ui& ui)
         state.layaway_filter = static_cast<LayawayFilter>(*tab);
 
     const auto& groups = look_up(app, list_groups, state.layaway_search, state.layaway_filter, state.layaway_sort);
+    const bool narrow = is_narrow_list(ui, longest_name(groups, &LayawayGroup::customer_name), 560);
     const DataTable table{.columns = columns,
                           .rows = groups.size(),
                           .empty = "No hay apartados con este filtro.",
                           .sort = &state.layaway_sort,
-                          .narrow = is_narrow_list(ui)};
+                          .narrow = narrow,
+                          .dense = narrow};
     table_card(ui, table, [&](Ui& row, std::size_t i) { draw_group_row(state, row, groups[i], table.narrow); });
 }
 

@@ -24,7 +24,6 @@ namespace tendora {
 
 namespace {
 
-constexpr float widest_name = 220;
 constexpr Color pale = rgb(196, 207, 222);
 
 void draw_logout_button(App& app, Ui& ui)
@@ -62,6 +61,16 @@ void draw_toolbar(App& app, Ui& ui)
         draw_calculator_button(app, ui);
 }
 
+/// Whole where there is room for it. It never reaches the program's own name at the other end.
+void draw_name(Ui& ui, std::string_view name, Color ink)
+{
+    constexpr float program_name = 112;
+    constexpr float shop_and_page = 270;
+    const float room = std::max(ui.avail().x - program_name, 40.f);
+    const float wanted = std::clamp(room - shop_and_page, 220.f, 340.f);
+    label(ui, name, {.semi = true, .color = ink, .fit = std::min(room, wanted)});
+}
+
 void draw_authorization(App& app, Ui& ui)
 {
     if (!app.temp_auth || app.temp_auth->screen != app.screen)
@@ -71,7 +80,7 @@ void draw_authorization(App& app, Ui& ui)
         app.temp_auth.reset();
         go_to_screen(app, Screen::Cobrar);
     }
-    label(ui, authorizer, {.semi = true, .color = color::amber, .fit = widest_name});
+    draw_name(ui, authorizer, color::amber);
 }
 
 void draw_user_menu(App& app, Ui& ui)
@@ -82,14 +91,15 @@ void draw_user_menu(App& app, Ui& ui)
     draw_toolbar(app, ui);
     draw_authorization(app, ui);
     label(ui, role_word(user), {.pt = 15, .color = pale});
-    label(ui, user.name, {.semi = true, .color = color::white, .fit = widest_name});
+    draw_name(ui, user.name, color::white);
 }
 
 void draw_shop(const App& app, Ui& ui, float room)
 {
-    constexpr float narrowest_name = 60;
-    if (room >= narrowest_name)
-        label(ui, app.settings.business_name, {.color = pale, .fit = room});
+    constexpr float narrowest_part = 100; // less of it says nothing
+    const std::string& name = app.settings.business_name;
+    if (room >= std::min(narrowest_part, ui.measure(name).x))
+        label(ui, name, {.color = pale, .fit = room});
 }
 
 /// Where the room is short, the shop's name gives way to the connection or the address, and then that to a word.
@@ -154,9 +164,11 @@ void draw_shift(App& app, Ui& ui)
         return;
     }
     const float message = app.status ? ui.measure(app.status->text, {.semi = true}).x + between : 0;
-    label(ui,
-          fmt::format("Turno {} · abrió {} · {}", shift->id, shift->opener, timestamp_to_display(shift->opened_at)),
-          {.fit = std::max(ui.avail().x - message, narrowest)});
+    const float room = std::max(ui.avail().x - message, narrowest);
+    const std::string number = fmt::format("Turno {}", shift->id);
+    const std::string whole =
+        fmt::format("{} · abrió {} · {}", number, shift->opener, timestamp_to_display(shift->opened_at));
+    label(ui, ui.measure(whole).x <= room ? whole : number, {.fit = room});
 }
 
 } // namespace

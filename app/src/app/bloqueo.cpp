@@ -65,7 +65,8 @@ void draw_lock_form(App& app, Ui& ui)
             middle, fmt::format("No se usó en {} minutos. Todo sigue como lo dejaste.", app.settings.lock_minutes),
             {.color = color::muted});
         middle.space(16);
-        label(middle, app.user->name + ", escribe tu NIP", {.pt = 20, .fit = to_the_edge});
+        const std::string request = app.user->name + ", escribe tu NIP";
+        label_wrapped(middle, request, shrink_to_fit(middle, request, {.pt = 20}, middle.avail().x));
         middle.space(4);
         pin_field(middle, app.lock.pin, {.width = 240, .focus = true, .name = "NIP"});
         if (app.lock.error.empty())

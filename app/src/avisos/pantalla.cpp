@@ -18,6 +18,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 
 namespace tendora {
 namespace {
@@ -45,6 +46,13 @@ void alert_card(Ui& ui, const AlertSummary& summary, const AlertCard& alert, Dra
     wide_card(ui, draw, at);
 }
 
+/// A longer list scrolls by itself, so that a hundred late layaways don't hide the other cards.
+float highest_list(const Ui& ui, std::size_t rows)
+{
+    constexpr std::size_t short_list = 15;
+    return rows > short_list ? std::floor(ui.context.screen().y / 2) : all_rows;
+}
+
 void draw_cash_card(App& app, Ui& ui)
 {
     wide_card(ui, [&](Ui& card) {
@@ -62,7 +70,9 @@ void draw_layaways(App& app, Ui& card, const std::vector<Layaway>& layaways)
     static constexpr TableColumn columns[]{{"Apartado", TableColumn::whole}, {"Cliente", TableColumn::stretch},
                                            {"Teléfono", TableColumn::whole}, {"Vence", TableColumn::whole},
                                            {"Resta", TableColumn::amount},   {"Lugar", TableColumn::whole}};
-    data_table(card, {.columns = columns, .rows = layaways.size()}, [&](Ui& row, std::size_t i) {
+    const DataTable table{
+        .columns = columns, .rows = layaways.size(), .max_height = highest_list(card, layaways.size())};
+    data_table(card, table, [&](Ui& row, std::size_t i) {
         const Layaway& layaway = layaways[i];
         const bool by_number = link(row, fmt::format("A-{}", layaway.id)).clicked;
         const bool by_name = link(row, layaway.customer_name).clicked;
@@ -82,7 +92,10 @@ void draw_debtors(App& app, Ui& card, const AlertSummary& summary)
                                            {"Saldo", TableColumn::amount},
                                            {"Deuda desde", TableColumn::whole},
                                            {"Días", TableColumn::whole}};
-    data_table(card, {.columns = columns, .rows = summary.debtors.size()}, [&](Ui& row, std::size_t i) {
+    const DataTable table{.columns = columns,
+                          .rows = summary.debtors.size(),
+                          .max_height = highest_list(card, summary.debtors.size())};
+    data_table(card, table, [&](Ui& row, std::size_t i) {
         const auto& [customer, days] = summary.debtors[i];
         if (link(row, customer.name).clicked)
             open_credit_account(app, customer.id);
@@ -124,7 +137,9 @@ void draw_wallet_reminders(App& app, Ui& card, const std::vector<WalletReminder>
                                            {"Teléfono", TableColumn::whole},
                                            {"Monedero", TableColumn::amount},
                                            {"", TableColumn::amount}};
-    data_table(card, {.columns = columns, .rows = customers.size()}, [&](Ui& row, std::size_t i) {
+    const DataTable table{
+        .columns = columns, .rows = customers.size(), .max_height = highest_list(card, customers.size())};
+    data_table(card, table, [&](Ui& row, std::size_t i) {
         const WalletReminder& customer = customers[i];
         label(row, customer.name);
         label(row, format_phone(customer.phone));

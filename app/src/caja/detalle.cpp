@@ -52,17 +52,21 @@ void draw_cut_result(Ui& ui, const Shift& shift, const CashSummary& summary)
     const Cents difference = counted - expected;
     label_wrapped(ui, format_cut_difference(difference),
                   {.pt = 30, .semi = true, .color = cut_difference_color(difference)});
-    const std::string amounts = fmt::format(
-        "Contado {} · Debía haber {} · Tarjeta {} · Transferencia {}", format_money(counted),
-        format_money(expected), format_money(card_total(summary)), format_money(transfer_total(summary)));
-    label_wrapped(ui, amounts, {.pt = ui.measure(amounts, {.pt = 18}).x > ui.avail().x ? 16.f : 18.f});
+    const std::string cash =
+        fmt::format("Contado {} · Debía haber {}", format_money(counted), format_money(expected));
+    const std::string others = fmt::format("Tarjeta {} · Transferencia {}", format_money(card_total(summary)),
+                                           format_money(transfer_total(summary)));
+    const bool roomy = ui.measure(fmt::format("{} · {}", cash, others), {.pt = 18}).x <= ui.avail().x;
+    const TextStyle amounts{.pt = roomy ? 18.f : 16.f};
+    label_wrapped(ui, in_whole_parts(ui, cash, others, amounts), amounts);
     label_wrapped(
         ui, fmt::format("Efectivo obtenido (sin el dinero inicial): {}", format_money(obtained_cash(summary))));
-    if (shift.fondo_left > 0)
-        label_wrapped(ui,
-                      fmt::format("Fondo que se queda en caja: {} · Efectivo que se entrega: {}",
-                                  format_money(shift.fondo_left), format_money(counted - shift.fondo_left)),
-                      {.pt = 18, .semi = true});
+    if (shift.fondo_left > 0) {
+        const std::string left = "Fondo que se queda en caja: " + format_money(shift.fondo_left);
+        const std::string taken = "Efectivo que se entrega: " + format_money(counted - shift.fondo_left);
+        const TextStyle style{.pt = 18, .semi = true};
+        label_wrapped(ui, in_whole_parts(ui, left, taken, style), style);
+    }
     if (!shift.recounts.empty())
         label_wrapped(ui, "Se volvió a contar. Conteos antes: " + join_money(shift.recounts),
                       {.color = color::caution});

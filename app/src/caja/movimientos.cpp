@@ -83,11 +83,11 @@ void draw_cash_movement(App& app, Ui& row, const Movement& movement, bool may_de
 {
     const bool comes_in = movement.kind == MovementKind::deposit;
     label(row, time_of_day(movement.created_at));
-    label(row, movement.user_name);
+    name_cell(row, movement.user_name);
     label(row, (comes_in ? "+ " : "− ") + format_hidden_money(app, row, movement.amount),
           {.semi = true, .color = comes_in ? color::green : color::dark});
-    label(row, movement.note);
-    label(row, movement.authorizer);
+    name_cell(row, movement.note);
+    name_cell(row, movement.authorizer);
     if (may_delete && delete_in_row(row, app.cash.cut.movement_to_delete, movement))
         remove_movement(app, movement.id);
 }

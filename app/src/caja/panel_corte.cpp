@@ -69,10 +69,11 @@ void draw_information(const CashCutForm& form, Ui& ui, const CashSummary& summar
     const Cents expected = expected_cash(summary);
     label_wrapped(ui, fmt::format("Efectivo que debe haber en caja: {}", format_money(expected)),
                   {.pt = 22, .semi = true});
+    const TextStyle others{.pt = 18};
     label_wrapped(ui,
-                  fmt::format("Cobrado con tarjeta: {} · por transferencia: {}", format_money(card_total(summary)),
-                              format_money(transfer_total(summary))),
-                  {.pt = 18});
+                  in_whole_parts(ui, "Cobrado con tarjeta: " + format_money(card_total(summary)),
+                                 "por transferencia: " + format_money(transfer_total(summary)), others),
+                  others);
     if (const std::optional<Cents> counted = parse_money(form.counted, DecimalComma::Ignored)) {
         const Cents difference = *counted - expected;
         label_wrapped(ui, format_cut_difference(difference),

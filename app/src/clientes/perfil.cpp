@@ -127,7 +127,7 @@ void draw_same_phone_card(App& app, Ui& ui, Id id)
                     if (small_button(end, "Unir aquí", look::secondary, 140).clicked)
                         chosen = candidate;
                 });
-                label(row, candidate.name, {.semi = true});
+                label_wrapped(row, candidate.name, {.semi = true});
             });
     });
 }
@@ -150,16 +150,20 @@ void draw_customer_credit_row(App& app, Ui& ui, Id id, Cents balance)
 void draw_customer_layaways(App& app, Ui& ui, std::span<const Layaway> layaways)
 {
     constexpr std::size_t most_shown = 20;
+    const TextStyle number{.pt = 14, .semi = true, .color = color::primary};
     label(ui, "Apartados", {.semi = true});
     if (layaways.empty())
         muted_label(ui, "Sin apartados");
+    const auto name = [](const Layaway& layaway) { return fmt::format("A-{}", layaway.id); };
+    const float widest = layaways.empty() ? 0 : ui.measure(name(layaways.front()), number).x; // the newest
     for (const Layaway& layaway : layaways.first(std::min(layaways.size(), most_shown)))
         ui.row([&](Ui& row) {
-            if (link(row, fmt::format("A-{}", layaway.id), {.pt = 14, .semi = true, .color = color::primary})
-                    .clicked)
+            const Response open = link(row, name(layaway), number);
+            row.space(widest - open.rect.width());
+            if (open.clicked)
                 open_layaway(app, layaway.customer_id, layaway.id);
-            const std::string text = fmt::format(
-                "{} · total {} · resta {} · {}", day_text_to_display(layaway.created_at),
+            const std::string text = fmt::format( // a word stays with its amount where the line breaks
+                "{} · total\u00a0{} · resta\u00a0{} · {}", day_text_to_display(layaway.created_at),
                 format_money(layaway.total), format_money(layaway.remaining()), get_layaway_status_label(layaway));
             label_wrapped(row, text, {.pt = 14});
         });

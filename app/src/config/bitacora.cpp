@@ -24,9 +24,9 @@ std::string with_blanks(std::string text, char instead_of)
 void draw_audit_row(Ui& row, const AuditRow& entry)
 {
     label(row, timestamp_to_display(entry.at), {.color = color::muted});
-    label(row, entry.user);
+    name_cell(row, entry.user);
     label(row, with_blanks(entry.action, '_'));
-    label(row, with_blanks(entry.detail, '\n'));
+    name_cell(row, with_blanks(entry.detail, '\n'));
 }
 
 } // namespace

@@ -17,19 +17,26 @@ namespace {
 
 constexpr FormRow aligned{.caption_width = 184};
 
-void draw_text_setting(Ui& ui, SettingsForm& form, const SettingField& field, int rows)
+void draw_text_setting(Ui& ui, SettingsForm& form, const SettingField& field, int rows = 1)
 {
     const auto longest = static_cast<std::size_t>(find_setting_rule(field.key)->highest);
-    form_row(ui, field.label, aligned, [&](Ui& cell) {
+    const auto draw_field = [&](Ui& cell) {
         text_field(cell, form.typed.at(field.key),
                    {.width = 0, .rows = rows, .max_length = longest, .name = field.label});
+    };
+    if (rows == 1)
+        return form_row(ui, field.label, aligned, draw_field);
+    // Lines of a receipt are longer than what is left beside a caption.
+    ui.column({.gap = Vec{0, 4}}, [&](Ui& area) {
+        label(area, field.label);
+        draw_field(area);
     });
 }
 
 void draw_business_card(Ui& ui, SettingsForm& form)
 {
     wide_card(ui, "Negocio y ticket", [&](Ui& card) {
-        draw_text_setting(card, form, {"business_name", "Nombre del negocio"}, 1);
+        draw_text_setting(card, form, {"business_name", "Nombre del negocio"});
         draw_text_setting(card, form, {"ticket_header", "Encabezado del ticket"}, 3);
         draw_text_setting(card, form, {"ticket_footer", "Pie del ticket"}, 2);
     });

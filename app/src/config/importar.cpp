@@ -137,7 +137,7 @@ void draw_found_files(Ui& ui, ImportForm& form)
         const std::string name = files[i].filename().string();
         if (selectable_row(row, name, files[i] == form.file).clicked)
             chosen = files[i].string();
-        label(row, name, {.color = color::primary});
+        name_cell(row, name, {.color = color::primary});
         label(row, files[i].parent_path().string(), {.color = color::muted});
     });
     if (chosen)
@@ -155,10 +155,12 @@ void draw_import_form(App& app, Ui& ui)
         draw_found_files(ui, form);
     ui.space(4);
     form_row(ui, "Archivo", [&](Ui& cell) {
-        if (text_field(cell, form.file, {.width = 0, .name = "Archivo"}).changed && form.outcome) {
+        if (!text_field(cell, form.file, {.width = 0, .name = "Archivo"}).changed)
+            return;
+        form.error.clear();
+        if (form.outcome)
             form.kind.reset();
-            form.outcome.reset(); // of the file before
-        }
+        form.outcome.reset(); // of the file before
     });
     form_row(ui, "Qué contiene", [&](Ui& cell) {
         const auto selected = static_cast<int>(std::ranges::find(kinds, form.kind) - kinds);

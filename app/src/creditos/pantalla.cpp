@@ -131,12 +131,14 @@ void draw_credits_list(App& app, Ui& ui)
     label(ui, fmt::format("Total por cobrar: {}", chosen ? format_money(chosen->owed) : ""),
           {.pt = 20, .semi = true, .color = color::primary});
     const std::int64_t credit_days = look_up(app, load_credit_day_settings).credit_days;
+    const bool narrow = chosen && is_narrow_list(ui, longest_name(chosen->first, &CustomerRow::name), 520);
     const DataTable table{.columns = columns,
                           .rows = chosen ? chosen->first.size() : 0,
                           .empty = chosen ? "No hay clientes con saldo." : "",
                           .sort = &state.credit_sort,
                           .small = ui.avail().x < roomy_list,
-                          .narrow = is_narrow_list(ui)};
+                          .narrow = narrow,
+                          .dense = narrow};
     table_card(ui, describe_cut(table.rows, chosen ? chosen->count : 0), table, [&](Ui& row, std::size_t i) {
         draw_account_row(state, row, chosen->first[i], credit_days, table.narrow);
     });

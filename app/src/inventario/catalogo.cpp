@@ -56,7 +56,7 @@ void draw_row(App& app, Ui& line, const CatalogueRow& row)
     if (!row.key.empty()) // typed alone, the digit would be a price
         hover_text(line, key, "En Cobrar: Alt+" + row.key);
     label(line, typed_price(category), {.color = color::muted});
-    label(line, category.name, {.color = color::primary});
+    name_cell(line, category.name, {.color = color::primary});
     label(line, format_money(category.price), {.semi = true});
     label(line, std::to_string(category.stock), {.semi = low, .color = low ? color::caution : color::dark});
     label(line, std::to_string(category.min_stock));
@@ -88,7 +88,7 @@ void sort_catalogue_rows(std::vector<CatalogueRow>& rows, const SortState& state
 
 void draw_catalogue_card(App& app, Ui& ui, std::span<const Category> categories)
 {
-    constexpr float ten_rows = 396;
+    constexpr float ten_rows = 420; // two of them with a name in two lines
     const float max_height = std::max(.55f * ui.avail().y, ten_rows);
     InventoryState& state = app.inventory;
     std::vector<CatalogueRow> rows = list_catalogue_rows(categories, state.show_inactive);
@@ -97,7 +97,8 @@ void draw_catalogue_card(App& app, Ui& ui, std::span<const Category> categories)
                           .rows = rows.size(),
                           .empty = "No hay categorías todavía.",
                           .sort = &state.table_sort,
-                          .max_height = max_height};
+                          .max_height = max_height,
+                          .uneven = true};
     table_card(ui, table, [&](Ui& line, std::size_t i) { draw_row(app, line, rows[i]); });
 }
 

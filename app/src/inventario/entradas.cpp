@@ -122,11 +122,11 @@ void draw_stock_entries_card(Ui& ui, std::span<const StockEntry> entries)
     const auto draw_row = [&](Ui& row, std::size_t i) {
         const StockEntry& entry = entries[i];
         label(row, timestamp_to_display(entry.created_at));
-        label(row, entry.category_name);
+        name_cell(row, entry.category_name);
         label(row, std::to_string(entry.pieces), {.semi = true});
         label(row, format_money(entry.unit_cost));
-        label(row, lot_and_note(entry));
-        label(row, entry.user_name);
+        name_cell(row, lot_and_note(entry));
+        name_cell(row, entry.user_name);
     };
     table_card(
         ui, "Entradas de mercancía recientes",

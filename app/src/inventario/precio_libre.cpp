@@ -66,7 +66,7 @@ void draw_free_price_card(App& app, Ui& ui)
     const Category* wanted = nullptr;
     const auto draw_row = [&](Ui& row, std::size_t i) {
         const auto& [category, sold] = rows[i];
-        label(row, category->name + " " + format_money_short(category->price));
+        name_cell(row, category->name + " " + format_money_short(category->price));
         label(row, sold ? std::to_string(sold->pieces_sold) : "…");
         label(row, sold ? format_money(sold->amount_sold) : "…", {.semi = true});
         if (small_button(row, "Pasar a inventario").clicked)

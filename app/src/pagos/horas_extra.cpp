@@ -135,11 +135,12 @@ void draw_overtime_list(App& app, Ui& ui, std::string_view since)
                           .rows = entries->size(),
                           .empty = "Ninguna en las últimas semanas.",
                           .max_height = all_rows,
-                          .roomy = true};
+                          .roomy = true,
+                          .uneven = true};
     table_card(ui, "Horas extra anotadas", table, [&](Ui& row, std::size_t i) {
         const OvertimeEntry& entry = (*entries)[i];
         label(row, day_text_to_display(entry.day));
-        label(row, entry.user_name);
+        name_cell(row, entry.user_name);
         const std::string pay = entry.pay < 1 ? "" : " · " + format_money(entry.pay);
         const Rect hours = label(row, format_minutes_as_hours(entry.minutes) + pay).rect;
         if (!entry.note.empty())

@@ -170,10 +170,11 @@ void draw_owed_pack(App& app, Ui& ui, const Pack& pack)
             label(end, format_money(pack.owed), {.semi = true, .color = color::caution, .whole = true});
         });
         row.column({.width = row.avail().x, .gap = Vec{0, 0}}, [&](Ui& info) {
-            label(info, shown_supplier(pack), {.semi = true});
-            label_wrapped(info,
-                          fmt::format("{} · precio {}", day_text_to_display(pack.day), format_money(pack.amount)),
-                          remark);
+            label_wrapped(info, shown_supplier(pack), {.semi = true});
+            label_wrapped(
+                info,
+                in_whole_parts(info, day_text_to_display(pack.day), "precio " + format_money(pack.amount), remark),
+                remark);
         });
     });
     if (paying)

@@ -191,11 +191,12 @@ void draw_payroll_list(App& app, Ui& ui, std::string_view since)
                           .rows = entries->size(),
                           .empty = "Ninguno en las últimas semanas.",
                           .max_height = all_rows,
-                          .roomy = true};
+                          .roomy = true,
+                          .uneven = true};
     table_card(ui, "Pagos hechos", table, [&](Ui& row, std::size_t i) {
         const PayrollEntry& entry = (*entries)[i];
         label(row, day_text_to_display(entry.paid_at));
-        label(row, fmt::format("{} · {}", entry.user_name, entry.kind));
+        name_cell(row, fmt::format("{} · {}", entry.user_name, entry.kind));
         hover_text(row, label(row, format_money(entry.total), {.semi = true}).rect,
                    get_money_source_label(entry.source));
         if (action_button(row, "Recibo", look::secondary, 90).clicked)

@@ -42,7 +42,7 @@ void draw_unrecorded_day_row(App& app, Ui& row, Date day)
 void draw_pending_pay_row(App& app, Ui& row, const PendingPay& due, Date today)
 {
     const Color ink = due.period_end < today ? color::red : color::dark;
-    label(row, describe_pending_pay(due, today), {.color = ink});
+    name_cell(row, describe_pending_pay(due, today), {.color = ink});
     label(row, format_money(due.pay.total()), {.semi = true, .color = ink});
     if (action_button(row, "Pagar", look::primary, 120).clicked)
         open_pay_dialog(app, due.name, due.pay);

@@ -85,11 +85,12 @@ void draw_restore_buttons(App& app, Ui& ui, Id entry, bool is_admin)
 void draw_action_cell(App& app, Ui& row, const TrashEntry& entry, bool is_admin, float widest_note)
 {
     if (entry.restored_at) {
-        label(row, describe_restore(entry), {.pt = 14, .color = color::muted, .fit = widest_note});
+        name_cell(row, describe_restore(entry), {.pt = 14, .color = color::muted, .fit = widest_note});
         return;
     }
-    constexpr float question_width = 200; // every cell has that room, so that nothing moves when it is asked
-    const Area room{.width = question_width, .gap = Vec{6, 0}, .key = static_cast<std::uint64_t>(entry.id)};
+    // Where the question can come, every cell has its room, so that nothing moves when it is asked.
+    const Area room{
+        .width = is_admin ? 200.f : 120.f, .gap = Vec{6, 0}, .key = static_cast<std::uint64_t>(entry.id)};
     row.row(room, [&](Ui& cell) {
         cell.right_side([&](Ui& end) { draw_restore_buttons(app, end, entry.id, is_admin); });
     });
@@ -108,8 +109,8 @@ void draw_trash_rows(App& app, Ui& ui, const ListedTrash& list, bool is_admin)
         const TrashEntry& entry = list.newest[i];
         label(row, timestamp_to_display(entry.created_at));
         label(row, get_trash_kind_label(entry.kind), {.semi = true});
-        label(row, entry.label);
-        label(row, entry.deleted_by);
+        name_cell(row, entry.label);
+        name_cell(row, entry.deleted_by);
         draw_action_cell(app, row, entry, is_admin, widest_note);
     });
 }

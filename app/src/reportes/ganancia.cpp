@@ -95,15 +95,16 @@ void draw_pack_list(App& app, Ui& ui, const ReportQuestion& asked)
         return;
     if (packs->empty())
         return empty_note(ui, "Ninguna todavía.");
-    data_table(ui, {.columns = columns, .rows = packs->size(), .roomy = true}, [&](Ui& row, std::size_t i) {
-        const Pack& pack = (*packs)[i];
-        label(row, day_text_to_display(pack.day));
-        label(row, format_money(pack.amount), {.semi = true});
-        hover_text(row, row.row_rect(), "Registró: " + pack.user_name); // also where there is no note
-        label(row, pack.note);
-        if (delete_in_row(row, app.reports.pack_pending_delete, pack.id, RowButtons::whole))
-            remove_pack(app, asked.user, pack.id);
-    });
+    data_table(ui, {.columns = columns, .rows = packs->size(), .roomy = true, .uneven = true},
+               [&](Ui& row, std::size_t i) {
+                   const Pack& pack = (*packs)[i];
+                   label(row, day_text_to_display(pack.day));
+                   label(row, format_money(pack.amount), {.semi = true});
+                   hover_text(row, row.row_rect(), "Registró: " + pack.user_name); // also where there is no note
+                   name_cell(row, pack.note);
+                   if (delete_in_row(row, app.reports.pack_pending_delete, pack.id, RowButtons::whole))
+                       remove_pack(app, asked.user, pack.id);
+               });
 }
 
 } // namespace

@@ -30,7 +30,7 @@ void draw_debtors_card(Ui& ui, const std::vector<DebtorRow>& debtors)
         {"Cliente", TableColumn::stretch}, {"Debe", TableColumn::amount}, {"Vence", TableColumn::whole}};
     const auto draw_row = [&](Ui& row, std::size_t i) {
         const DueDateText& due = debtors[i].due;
-        label(row, debtors[i].name);
+        name_cell(row, debtors[i].name);
         label(row, format_money(debtors[i].balance), {.semi = true});
         const Rect day = label(row, due.due_text, {.color = due.overdue ? color::red : color::dark}).rect;
         hover_text(row, day, due.relative_text);

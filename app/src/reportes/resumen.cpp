@@ -231,7 +231,7 @@ void draw_categories_card(App& app, Ui& ui, const ReportQuestion& asked)
     const auto draw_row = [&](Ui& row, std::size_t i) {
         const CategorySales& category = categories[i];
         const auto amount = static_cast<double>(category.amount);
-        label(row, category.name);
+        name_cell(row, category.name);
         label(row, std::to_string(category.pieces));
         bar_cell(row, category.pieces, most_pieces, 200);
         label(row, format_money(category.amount), {.semi = true});
@@ -239,7 +239,7 @@ void draw_categories_card(App& app, Ui& ui, const ReportQuestion& asked)
         describe_change_vs_before(row, amount, static_cast<double>(amount_before(*period, category)));
     };
     table_card(ui, "Categorías más vendidas",
-               {.columns = columns, .rows = categories.size(), .empty = nothing_sold}, draw_row);
+               {.columns = columns, .rows = categories.size(), .empty = nothing_sold, .uneven = true}, draw_row);
 }
 
 } // namespace tendora

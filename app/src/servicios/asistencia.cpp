@@ -137,7 +137,7 @@ void draw_attendance_grid(Ui& ui, std::span<AttendanceDialogRow> lines)
                           .roomy = true};
     data_table(ui, table, [&](Ui& row, std::size_t i) {
         AttendanceDialogRow& line = lines[i];
-        label(row, line.row.name, {.semi = true});
+        name_cell(row, line.row.name, {.semi = true});
         if (const auto answer = tab_selector(row, line.worked ? 0 : 1, answers, 70))
             line.worked = *answer == 0;
         row.row({.width = pay_column, .key = static_cast<std::uint64_t>(line.row.user_id)},

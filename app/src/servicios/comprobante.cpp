@@ -11,6 +11,8 @@ namespace tendora {
 
 namespace {
 
+constexpr float between_lines = 3;
+
 void draw_post_sale_highlight(Ui& ui, std::string_view text, Color ink)
 {
     const FrameStyle band{
@@ -23,15 +25,23 @@ void draw_post_sale_highlight(Ui& ui, std::string_view text, Color ink)
     });
 }
 
+/// On one row, if need be in smaller letters; a sentence that needs more keeps its size.
+TextStyle summary_style(const Ui& ui, std::string_view line)
+{
+    const TextStyle usual{.pt = 18};
+    const TextStyle smaller = shrink_to_fit(ui, line, usual, ui.avail().x);
+    return ui.measure(line, smaller).x <= ui.avail().x ? smaller : usual;
+}
+
 void draw_receipt_on_demand(PostSaleDialog& dialog, const App& app, Ui& ui)
 {
     constexpr float rest_of_dialog = 385;
-    constexpr float summary_line = 28;
     check_box(ui, "Ver ticket", dialog.show_receipt);
     if (!dialog.show_receipt)
         return;
-    const float room =
-        ui.context.screen().y - rest_of_dialog - summary_line * static_cast<float>(dialog.lines.size());
+    float room = ui.context.screen().y - rest_of_dialog;
+    for (const std::string& line : dialog.lines)
+        room -= ui.measure(line, summary_style(ui, line), ui.avail().x).y + between_lines;
     ui.scroll(std::clamp(room, 120.f, 320.f), [&](Ui& view) {
         view.column({.align = Area::center, .width = view.avail().x},
                     [&](Ui& middle) { draw_receipt_preview(app, middle, *dialog.receipt); });
@@ -75,9 +85,9 @@ bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui)
 {
     if (dialog.highlight)
         draw_post_sale_highlight(ui, dialog.highlight->first, dialog.highlight->second);
-    ui.column({.gap = Vec{0, 3}}, [&](Ui& summary) {
+    ui.column({.gap = Vec{0, between_lines}}, [&](Ui& summary) {
         for (const std::string& line : dialog.lines)
-            label_wrapped(summary, line, {.pt = 18});
+            label_wrapped(summary, line, summary_style(summary, line));
     });
     if (dialog.receipt) {
         separator(ui);

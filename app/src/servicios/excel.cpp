@@ -18,8 +18,8 @@ namespace tendora {
 
 namespace {
 
-constexpr double widest_column = 50;
-constexpr double column_margin = 3;
+constexpr std::size_t longest_with_room = 47;
+constexpr std::size_t column_margin = 3;
 constexpr std::uint8_t letter_paper = 1;
 
 std::unexpected<AppError> excel_error(std::string text)
@@ -84,8 +84,7 @@ struct ExcelWorkbook::Writer {
     lxw_format* money = book ? workbook_add_format(book) : nullptr;
     lxw_worksheet* sheet = nullptr;
     lxw_row_t row = 0;
-    bool has_widths = false;
-    std::vector<std::size_t> longest; ///< characters, in each column of the sheet
+    std::vector<std::size_t> room; ///< characters that each column of the sheet holds
     lxw_error refusal = bold && money ? LXW_NO_ERROR : LXW_ERROR_MEMORY_MALLOC_FAILED;
 
     ~Writer()
@@ -94,10 +93,22 @@ struct ExcelWorkbook::Writer {
         ::close(file);
     }
 
-    void write(lxw_col_t column, const Cell& cell, lxw_format* text_format = nullptr)
+    void write_row(const auto& cells, lxw_format* text_format = nullptr)
+    {
+        for (lxw_col_t column = 0; const Cell cell : cells) {
+            const std::size_t characters = write(column, cell, text_format);
+            if (cells.size() > 1) // a text alone in its row runs on over the cells beside it
+                make_room(column, characters);
+            ++column;
+        }
+        ++row;
+    }
+
+    /// Returns its length in characters.
+    std::size_t write(lxw_col_t column, const Cell& cell, lxw_format* text_format)
     {
         if (refusal)
-            return;
+            return 0;
         std::string text;
         if (const auto* amount = std::get_if<Money>(&cell)) {
             text = format_money(amount->cents);
@@ -108,19 +119,18 @@ struct ExcelWorkbook::Writer {
         } else if (text = fit_in_cell(std::get<std::string_view>(cell)); !text.empty()) {
             refusal = worksheet_write_string(sheet, row, column, text.c_str(), text_format);
         }
-        if (!has_widths)
-            make_room(column, count_characters(text));
+        return count_characters(text);
     }
 
     /// In the library's own width, dates are cut and amounts show as "###".
     void make_room(lxw_col_t column, std::size_t characters)
     {
-        longest.resize(std::max<std::size_t>(longest.size(), column + 1u));
-        if (characters <= longest[column])
+        room.resize(std::max<std::size_t>(room.size(), column + 1u));
+        characters = std::min(characters, longest_with_room);
+        if (characters <= room[column])
             return;
-        longest[column] = characters;
-        worksheet_set_column(sheet, column, column,
-                             std::min(static_cast<double>(characters) + column_margin, widest_column), nullptr);
+        room[column] = characters;
+        worksheet_set_column(sheet, column, column, static_cast<double>(characters + column_margin), nullptr);
     }
 };
 
@@ -134,7 +144,7 @@ ExcelWorkbook::ExcelWorkbook() : m_writer(std::make_unique<Writer>())
 
 ExcelWorkbook::~ExcelWorkbook() = default;
 
-void ExcelWorkbook::add_sheet(const std::string& name, std::initializer_list<double> widths)
+void ExcelWorkbook::add_sheet(const std::string& name, std::initializer_list<std::size_t> widths)
 {
     Writer& writer = *m_writer;
     if (writer.refusal || (writer.refusal = workbook_validate_sheet_name(writer.book, name.c_str())))
@@ -145,26 +155,23 @@ void ExcelWorkbook::add_sheet(const std::string& name, std::initializer_list<dou
         writer.refusal = LXW_ERROR_MEMORY_MALLOC_FAILED;
         return;
     }
-    writer.has_widths = widths.size() > 0;
-    writer.longest.clear();
-    for (lxw_col_t column = 0; column < widths.size(); ++column)
-        worksheet_set_column(writer.sheet, column, column, widths.begin()[column], nullptr);
+    writer.room = widths;
+    for (lxw_col_t column = 0; const std::size_t width : widths) {
+        worksheet_set_column(writer.sheet, column, column, static_cast<double>(width), nullptr);
+        ++column;
+    }
     worksheet_set_paper(writer.sheet, letter_paper);
     worksheet_fit_to_pages(writer.sheet, 1, 0); // printed, a row stays on one page
 }
 
 void ExcelWorkbook::add_header(std::initializer_list<std::string_view> titles)
 {
-    for (lxw_col_t column = 0; const std::string_view title : titles)
-        m_writer->write(column++, title, m_writer->bold);
-    ++m_writer->row;
+    m_writer->write_row(titles, m_writer->bold);
 }
 
 void ExcelWorkbook::add_row(std::initializer_list<Cell> cells)
 {
-    for (lxw_col_t column = 0; const Cell& cell : cells)
-        m_writer->write(column++, cell);
-    ++m_writer->row;
+    m_writer->write_row(cells);
 }
 
 Result<void> ExcelWorkbook::save(const std::filesystem::path& path) &&

@@ -26,8 +26,8 @@ public:
     ExcelWorkbook();
     ~ExcelWorkbook();
 
-    /// `widths` in characters, one for each column; without them, each is as wide as what it holds.
-    void add_sheet(const std::string& name, std::initializer_list<double> widths = {});
+    /// `widths` in characters, from the first column on; a column that holds something longer is wider.
+    void add_sheet(const std::string& name, std::initializer_list<std::size_t> widths = {});
     void add_header(std::initializer_list<std::string_view> titles); ///< a bold row
     void add_row(std::initializer_list<Cell> cells);
 

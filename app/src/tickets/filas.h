@@ -21,13 +21,10 @@ struct TicketList {
 
 inline constexpr TableColumn ticket_columns[]{
     // as in `HistoryColumn`
-    {"Ticket", TableColumn::whole},
-    {"Fecha", TableColumn::whole},
-    {"Atendió"},
-    {"Tipo"},
-    {"Cliente", TableColumn::stretch},
-    {"Total", TableColumn::amount},
-    {"Estado", TableColumn::whole},
+    {"Ticket", TableColumn::whole},       {"Fecha", TableColumn::whole},
+    {"Atendió", TableColumn::text, true}, {"Tipo"},
+    {"Cliente", TableColumn::stretch},    {"Total", TableColumn::amount},
+    {"Estado", TableColumn::whole, true},
 };
 
 /// With a `number`, that ticket alone. Else all tickets and layaways (`show_all`), or those of the day in

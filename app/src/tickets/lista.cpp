@@ -82,6 +82,11 @@ void draw_kind_cell(Ui& row, const Sale& sale, Follow& follow)
 /// In a small window the names need the room: the column then keeps the half of a date that tells rows apart.
 enum class DateForm { Whole, Day, Time };
 
+struct RowForm {
+    DateForm dates;
+    bool narrow; ///< without who served, whom the detail names; a state stands in place of the kind
+};
+
 void draw_date_cell(Ui& row, std::string_view created_at, DateForm form)
 {
     const std::string whole = timestamp_to_display(created_at);
@@ -102,32 +107,45 @@ bool draw_number_cell(Ui& row, const std::string& number, bool selected)
     return clicked;
 }
 
-void draw_cells(const TicketsState& view, Ui& row, const Sale& sale, DateForm dates, Follow& follow)
+void draw_cells(const TicketsState& view, Ui& row, const Sale& sale, RowForm form, Follow& follow)
 {
     if (draw_number_cell(row, std::to_string(sale.id), view.selected_sale == sale.id))
         follow = [id = sale.id](App& app) { select_ticket(app, id); };
-    draw_date_cell(row, sale.created_at, dates);
-    label(row, sale.cashier_name);
-    draw_kind_cell(row, sale, follow);
+    draw_date_cell(row, sale.created_at, form.dates);
+    if (!form.narrow)
+        label(row, sale.cashier_name);
+    const auto draw_cancelled = [&] { label(row, "Cancelado", {.semi = true, .color = color::red}); };
+    if (form.narrow && sale.is_cancelled())
+        draw_cancelled();
+    else
+        draw_kind_cell(row, sale, follow);
     draw_customer_cell(row, sale.customer_id, sale.customer_name, follow);
     label(row, format_money(sale.total), {.semi = true});
-    label(row, sale.is_cancelled() ? "Cancelado" : "", {.semi = true, .color = color::red});
+    if (form.narrow)
+        return;
+    if (sale.is_cancelled())
+        draw_cancelled();
+    else
+        label(row, "");
 }
 
-void draw_cells(const TicketsState& view, Ui& row, const Layaway& layaway, DateForm dates, Follow& follow)
+void draw_cells(const TicketsState& view, Ui& row, const Layaway& layaway, RowForm form, Follow& follow)
 {
     if (draw_number_cell(row, fmt::format("A-{}", layaway.id), view.selected_layaway == layaway.id))
         follow = [id = layaway.id](App& app) {
             app.tickets.clear_selection();
             app.tickets.selected_layaway = id;
         };
-    draw_date_cell(row, layaway.created_at, dates);
-    label(row, layaway.user_name);
-    if (link(row, "Apartado").clicked)
+    draw_date_cell(row, layaway.created_at, form.dates);
+    if (!form.narrow)
+        label(row, layaway.user_name);
+    const std::string_view state = layaway.is_active() ? "Activo" : get_layaway_status_label(layaway);
+    if (link(row, form.narrow && !layaway.is_active() ? state : "Apartado").clicked)
         follow = [customer = layaway.customer_id, id = layaway.id](App& app) { open_layaway(app, customer, id); };
     draw_customer_cell(row, layaway.customer_id, layaway.customer_name, follow);
     label(row, format_money(layaway.total), {.semi = true});
-    label(row, layaway.is_active() ? "Activo" : get_layaway_status_label(layaway));
+    if (!form.narrow)
+        label(row, state);
 }
 
 Searched<TicketList> find_rows(App& app)
@@ -143,17 +161,18 @@ void draw_tickets_table(App& app, Ui& ui)
     static const TicketList none;
     constexpr float roomy = 720; // with less, a full name would be cut for the date's sake
     const DateForm half = app.tickets.lists_one_day() ? DateForm::Time : DateForm::Day;
-    const DateForm dates = ui.avail().x < roomy ? half : DateForm::Whole;
+    const RowForm form{ui.avail().x < roomy ? half : DateForm::Whole, is_narrow_list(ui)};
     const Searched<TicketList> found = find_rows(app);
     const TicketList& list = found.answer ? *found.answer : none;
     const DataTable table{.columns = ticket_columns,
                           .rows = list.rows.size(),
                           .empty = found.answer ? "No hay tickets con esa búsqueda." : "",
-                          .sort = &app.tickets.sort};
+                          .sort = &app.tickets.sort,
+                          .narrow = form.narrow};
     Follow follow;
     const std::string cut = describe_cut(table.rows, static_cast<std::size_t>(list.count));
     table_card(ui, cut, table, [&](Ui& row, std::size_t i) {
-        std::visit([&](const auto& record) { draw_cells(app.tickets, row, record, dates, follow); }, list.rows[i]);
+        std::visit([&](const auto& record) { draw_cells(app.tickets, row, record, form, follow); }, list.rows[i]);
     });
     if (follow && !found.is_last_one) // else the one that was meant is about to take that place
         follow(app);

@@ -27,7 +27,7 @@ void draw_user_row(Ui& row, UsersState& state, const User& user)
     if (selectable_row(row, user.name, state.editor && state.editor->user.id == user.id).clicked)
         state.editor = UserForm{.user = user};
     const Color text = user.active ? color::dark : color::muted;
-    label(row, user.name, {.color = user.active ? color::primary : color::muted});
+    name_cell(row, user.name, {.color = user.active ? color::primary : color::muted});
     label(row, role_word(user), {.color = text});
     label(row, user.active ? "Activo" : "Desactivado", {.color = text});
 }
@@ -50,7 +50,7 @@ void draw_users_screen(App& app, Ui& ui)
 {
     const std::optional<UserForm>& editor = app.users.editor;
     const DetailPanel panel{
-        .width = 580, .least_width = 496, .open = editor.has_value(), .of = editor ? editor->user.id : 0};
+        .width = 580, .least_width = 492, .open = editor.has_value(), .of = editor ? editor->user.id : 0};
     list_and_detail(
         ui, panel, [&](Ui& list) { draw_user_list(app, list); }, [&](Ui& side) { draw_user_editor(app, side); });
 }

@@ -148,6 +148,13 @@ void draw_payment_grid(Ui& ui, ChargeDialog& dialog, const AmountDue& due, const
         form_row(ui, "Monedero:", style, [&](Ui& cell) { draw_wallet_cell(cell, dialog, due.wallet_limit); });
 }
 
+void draw_customer_line(Ui& ui, const WalletSummary& customer)
+{
+    const std::string text =
+        fmt::format("Cliente: {} · monedero {}", customer.name, format_money(customer.balance));
+    label_wrapped(ui, text, shrink_to_fit(ui, text, {.color = color::muted}, ui.avail().x));
+}
+
 void draw_no_customer_warning(Ui& ui)
 {
     constexpr FrameStyle box{
@@ -190,8 +197,7 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     ui.space(2);
     ui.gap.y = 8;
     if (const std::optional<WalletSummary>& customer = app.sale.sale_customer)
-        label_wrapped(ui, fmt::format("Cliente: {} · monedero {}", customer->name, format_money(customer->balance)),
-                      {.color = color::muted});
+        draw_customer_line(ui, *customer);
     else
         draw_no_customer_warning(ui);
     separator(ui);
@@ -206,12 +212,6 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     return answer == Answer::None;
 }
 
-} // namespace
-
-bool draw_dialog(ChargeDialog& dialog, App& app, Ui& ui)
-{
-    return dialog_window(ui, "Cobrar", 612, [&](Ui& body) { return show_charge_dialog(dialog, app, body); });
-}
 bool check_ready_to_charge(App& app)
 {
     const Result<void> sound = validate_cart(app.sale.cart);
@@ -220,6 +220,12 @@ bool check_ready_to_charge(App& app)
     return sound && ensure_shift_started(app);
 }
 
+} // namespace
+
+bool draw_dialog(ChargeDialog& dialog, App& app, Ui& ui)
+{
+    return dialog_window(ui, "Cobrar", 612, [&](Ui& body) { return show_charge_dialog(dialog, app, body); });
+}
 
 void open_charge_dialog(App& app)
 {

@@ -15,6 +15,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 namespace tendora {
 
 namespace {
@@ -72,7 +74,9 @@ bool draw_customer_row(Ui& ui, const WalletSummary& customer)
         const std::string phone = format_phone(customer.phone);
         const TextStyle grey{.pt = 15, .color = color::muted};
         const float for_name = std::max(row.avail().x - row.measure(phone, grey).x - row.gap.x - 1, 120.f);
-        label(row, customer.name, {.pt = 20, .semi = true, .fit = for_name});
+        const TextStyle name = shrink_to_fit(row, customer.name, {.pt = 20, .semi = true}, for_name);
+        const float letters = std::max(name.pt, is_low(row) ? 14.f : 16.f); // then in two lines
+        label_wrapped(row, customer.name, {.pt = letters, .semi = true, .fit = for_name});
         label(row, phone, grey);
     });
     return remove;
@@ -95,7 +99,10 @@ void draw_customer_card(App& app, Ui& ui)
         return draw_no_customer_note(ui);
     const WalletConfig& rule = look_up(app, load_wallet_config);
     bool remove = false;
-    framed(ui, card_style(ui), [&](Ui& card) {
+    FrameStyle style = card_style(ui);
+    if (is_low(ui))
+        style.pad.y = 6; // room for a name of two lines
+    framed(ui, style, [&](Ui& card) {
         card.gap.y = 0;
         remove = draw_customer_row(card, *customer);
         if (rule.on)

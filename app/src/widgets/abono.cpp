@@ -11,9 +11,9 @@ std::optional<Cents> instalment_form(Ui& ui, const Debt& debt, std::string& amou
     struct Refused {
         bool told = false;
     };
-    ui.row([&](Ui& row) {
+    ui.row({.wrap = true, .gap = Vec{10, 2}}, [&](Ui& row) {
         label(row, "Registrar abono", {.semi = true});
-        label(row, debt.whose, {.pt = 15, .fit = row.avail().x});
+        label(row, debt.whose, {.pt = 15});
     });
     Response field;
     ui.row([&](Ui& row) {

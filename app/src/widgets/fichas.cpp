@@ -15,6 +15,7 @@ namespace {
 constexpr float text_margin = 6;
 constexpr float above_price = 2;
 constexpr std::size_t most_lines = 3;
+constexpr float smallest_name = window_font_sizes[0];
 
 /// The largest size up to that one in which the letters are sharp.
 float crisp(float pt)
@@ -26,6 +27,11 @@ float crisp(float pt)
     return found;
 }
 
+bool are_whole(const std::vector<std::string>& lines, std::string_view name)
+{
+    return join(lines, " ") == join(split_words(name), " ");
+}
+
 /// Both texts as one block in the middle of the tile. Returns whether the name is whole.
 bool paint_tile_face(Ui& ui, Rect tile, std::string_view name, TextStyle name_style, std::string_view price,
                      float pt)
@@ -35,7 +41,11 @@ bool paint_tile_face(Ui& ui, Rect tile, std::string_view name, TextStyle name_st
     TextStyle price_style = shrink_to_fit(ui, price, {.pt = std::min(pt + 6, 34.f), .semi = true}, width);
     price_style.pt = crisp(price_style.pt);
 
-    const std::vector<std::string> lines = break_name(ui, name, name_style, width);
+    std::vector<std::string> lines = break_name(ui, name, name_style, width);
+    while (!are_whole(lines, name) && name_style.pt > smallest_name) { // garments often differ in their last words
+        name_style.pt = crisp(name_style.pt - 1);
+        lines = break_name(ui, name, name_style, width);
+    }
     const float line_height = std::floor(ui.measure(" ", name_style).y * .92f);
     const float price_height = ui.measure(price, price_style).y;
     float top = tile.center().y - (line_height * static_cast<float>(lines.size()) + above_price + price_height) / 2;
@@ -44,7 +54,7 @@ bool paint_tile_face(Ui& ui, Rect tile, std::string_view name, TextStyle name_st
         top += line_height;
     }
     ui.paint_centered(Rect::at({tile.min.x, top + above_price}, {tile.width(), price_height}), price, price_style);
-    return join(lines, " ") == join(split_words(name), " ");
+    return are_whole(lines, name);
 }
 
 void paint_dashed_border(Ui& ui, Rect rect, Color ink, float width)
@@ -129,12 +139,14 @@ Response pick_row(Ui& ui, std::string_view name, std::string_view fact, std::str
     };
     const float right = rect.max.x - margin;
     const float facts = right - last_width - fact_width;
-    const float room = facts - rect.min.x - 2 * margin;
-    paint(name, {}, rect.min.x + margin, room);
-    if (ui.measure(name).x > room)
+    const float last = right - ui.measure(last_fact, grey).x;
+    const float room = (fact.empty() ? last : facts) - rect.min.x - 2 * margin;
+    const TextStyle name_style = shrink_to_fit(ui, name, {}, room);
+    paint(name, name_style, rect.min.x + margin, room);
+    if (ui.measure(name, name_style).x > room)
         ui.hint(row, name);
     paint(fact, grey, facts, fact_width);
-    paint(last_fact, grey, right - ui.measure(last_fact, grey).x, rect.width());
+    paint(last_fact, grey, last, rect.width());
     return row;
 }
 

@@ -133,7 +133,7 @@ void draw_list(Ui& ui, Gallery& state)
         if (row.stock == 0)
             two_line_cell(line, row.name, "Agotado");
         else
-            label(line, row.name);
+            name_cell(line, row.name);
         label(line, std::to_string(row.stock));
         label(line, format_money(row.price), {.semi = true});
         state.clicks += small_button(line, "Ver").clicked;

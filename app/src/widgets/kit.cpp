@@ -2,6 +2,8 @@
 
 #include "comun/fechas.h"
 
+#include <fmt/format.h>
+
 #include <cmath>
 
 namespace tendora {
@@ -172,6 +174,12 @@ TextStyle shrink_to_fit(const Ui& ui, std::string_view text, TextStyle style, fl
     while (style.pt > smallest && ui.measure(text, style).x > width)
         --style.pt;
     return style;
+}
+
+std::string in_whole_parts(const Ui& ui, std::string_view first, std::string_view second, const TextStyle& style)
+{
+    std::string line = fmt::format("{} · {}", first, second);
+    return ui.measure(line, style).x <= ui.avail().x ? line : fmt::format("{}\n{}", first, second);
 }
 
 } // namespace tendora

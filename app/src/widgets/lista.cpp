@@ -33,6 +33,13 @@ bool is_narrow_list(const Ui& list)
     return list.avail().x < 640;
 }
 
+bool is_narrow_list(const Ui& list, std::string_view longest_name, float other_columns)
+{
+    constexpr float long_name = 280; // a still longer one is cut
+    const float name = std::min(list.measure(longest_name, {.pt = 15}).x, long_name);
+    return is_narrow_list(list) || list.avail().x < name + other_columns;
+}
+
 bool is_narrow_detail(const Ui& detail)
 {
     return detail.avail().x < 385;

@@ -3,10 +3,12 @@
 
 #include "gui/ui.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace tendora {
 
@@ -21,8 +23,18 @@ struct DetailPanel {
 void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail,
                      std::source_location at = std::source_location::current());
 
-/// Whether the list has so little room that its table should be `narrow`.
+/// Whether the list has so little room that its table should be `narrow`; also where its longest name would be cut
+/// beside all its other columns, which are that wide together.
 bool is_narrow_list(const Ui& list);
+bool is_narrow_list(const Ui& list, std::string_view longest_name, float other_columns);
+
+template <class Row, class Named>
+std::string_view longest_name(const std::vector<Row>& rows, std::string Named::* name)
+{
+    const auto longest = std::ranges::max_element(rows, {}, [&](const Row& row) { return (row.*name).size(); });
+    return longest == rows.end() ? std::string_view() : (*longest).*name;
+}
+
 bool is_narrow_detail(const Ui& detail); ///< likewise: it has given room to the list
 
 /// In place of the detail: a card that holds nothing but the screen's icon.

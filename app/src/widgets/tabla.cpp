@@ -122,10 +122,28 @@ void draw_body(Ui& body, const DataTable& table, DrawRow draw_row)
         draw_row(body, i);
         body.end_row();
     };
-    if (count > short_table)
+    if (count > short_table && !table.uneven)
         return body.rows(count, draw);
     for (std::size_t i = 0; i < count; ++i)
         draw(i);
+}
+
+constexpr int most_name_lines = 2;
+
+float name_height(const Ui& row, std::string_view text, const TextStyle& shown)
+{
+    return std::min(row.measure(text, shown, row.cell_width()).y, most_name_lines * row.measure(text, shown).y);
+}
+
+void draw_name(Ui& row, Rect rect, std::string_view text, const TextStyle& shown, float width)
+{
+    if (row.visible(rect)) {
+        const std::string cut = row.cut_to_fit(text, shown, width, most_name_lines);
+        row.paint_text(rect.min, cut, shown, width);
+        if (cut != text)
+            hover_text(row, rect, text);
+    }
+    row.report(DrawnKind::text, text, rect);
 }
 
 } // namespace
@@ -187,14 +205,25 @@ Response selectable_row(Ui& row, std::string_view name, bool selected)
     return whole;
 }
 
+void name_cell(Ui& row, std::string_view text, const TextStyle& style)
+{
+    const TextStyle shown = row.in_cell(style);
+    const float width = row.cell_width();
+    const float more = name_height(row, text, shown) - row.measure(text, shown).y;
+    draw_name(row, row.take_text(text, style, {0, more}), text, shown, width);
+}
+
 void two_line_cell(Ui& row, std::string_view text, std::string_view below, const TextStyle& style)
 {
-    const TextStyle small{.pt = style.pt - 2, .color = color::muted};
-    const Vec upper = row.measure(text, row.in_cell(style));
-    const Vec lower = row.measure(below, row.in_cell(small));
-    const Rect rect = row.take_text(text, style, {std::max(lower.x - upper.x, 0.f), lower.y});
-    label_in(row, {rect.min, {rect.max.x, rect.min.y + upper.y}}, text, row.in_cell(style));
-    label_in(row, {{rect.min.x, rect.min.y + upper.y}, rect.max}, below, row.in_cell(small));
+    const TextStyle shown = row.in_cell(style);
+    const TextStyle small = row.in_cell({.pt = style.pt - 2, .color = color::muted});
+    const float width = row.cell_width();
+    const float height = name_height(row, text, shown);
+    const Vec upper = row.measure(text, shown);
+    const Vec lower = row.measure(below, small);
+    const Rect rect = row.take_text(text, style, {std::max(lower.x - upper.x, 0.f), height - upper.y + lower.y});
+    draw_name(row, {rect.min, {rect.max.x, rect.min.y + height}}, text, shown, width);
+    label_in(row, {{rect.min.x, rect.min.y + height}, rect.max}, below, small);
 }
 
 } // namespace tendora

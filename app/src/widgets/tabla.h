@@ -69,6 +69,7 @@ struct DataTable {
     bool small = false;        ///< the smallest letters, as for a detail, which no window makes wider
     bool narrow = false;       ///< without its spare columns, whose cells the caller leaves out
     bool dense = false;        ///< for many columns: they may stand closer together
+    bool uneven = false; ///< a long table, too, draws all its rows, each as high as it needs: for some hundred
 };
 
 /// Draws the cells of row `i`, one item for each column: `label`, `link`, `small_button`, `two_line_cell`, a field,
@@ -91,7 +92,10 @@ void table_card(Ui& ui, std::string_view title, const DataTable& table, DrawRow 
 /// tests know it by.
 Response selectable_row(Ui& row, std::string_view name, bool selected);
 
-/// A text, and a smaller grey one under it.
+/// A text that goes on in a second line before it is cut.
+void name_cell(Ui& row, std::string_view text, const TextStyle& style = {});
+
+/// Likewise, and a smaller grey text under it.
 void two_line_cell(Ui& row, std::string_view text, std::string_view below, const TextStyle& style = {});
 
 } // namespace tendora

@@ -146,6 +146,26 @@ TEST(DataTable, FillsItsWidthAndCutsOnlyTexts)
     EXPECT_EQ(list.chosen, std::nullopt);
 }
 
+TEST(DataTable, OnlyALongNameMakesItsRowHigher)
+{
+    static constexpr TableColumn columns[]{{"Nombre", TableColumn::stretch}, {"Total", TableColumn::amount}};
+    const std::string_view names[]{"Rosa", LongList::name, "Irma", "Olga"};
+    TestDriver driver(
+        [&](Ui& ui) {
+            data_table(ui, {.columns = columns, .rows = 60, .uneven = true}, [&](Ui& row, std::size_t i) {
+                name_cell(row, names[std::min<std::size_t>(i, 3)]);
+                label(row, "$1,234.50");
+            });
+        },
+        {480, 600});
+    const auto top = [&](std::string_view name) { return driver.find(name)->rect.min.y; };
+    const float line = driver.find("Rosa")->rect.height();
+    EXPECT_EQ(driver.find(LongList::name)->rect.height(), 2 * line);
+    EXPECT_GE(top("Irma"), driver.find(LongList::name)->rect.max.y);
+    EXPECT_LT(top("Olga") - top("Irma"), 2 * line);
+    EXPECT_EQ(driver.picture(), 1);
+}
+
 TEST(DataTable, AQuestionMovesToAnyRowWithBothItsAnswers)
 {
     static constexpr TableColumn columns[]{{"", TableColumn::stretch}, {"", TableColumn::amount}};
