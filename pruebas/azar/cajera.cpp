@@ -57,6 +57,8 @@ void Cashier::empty_entry()
     if (app.sale.price_entry.empty())
         return;
     window.press(Key::f2);
+    go_back(); // from what a name that was half written asks
+    window.press(Key::f2);
     window.press(Key('A'), {.ctrl = true});
     window.press(Key::backspace);
 }

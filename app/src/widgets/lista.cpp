@@ -7,6 +7,15 @@
 
 namespace tendora {
 
+namespace {
+
+/// All that the list has ever shown, or its columns would come and go while one searches.
+struct NamesSeen {
+    float widest = 0;
+};
+
+} // namespace
+
 void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail, std::source_location at)
 {
     constexpr float between = 12;
@@ -36,8 +45,9 @@ bool is_narrow_list(const Ui& list)
 bool is_narrow_list(const Ui& list, std::string_view longest_name, float other_columns)
 {
     constexpr float long_name = 280; // a still longer one is cut
-    const float name = std::min(list.measure(longest_name, {.pt = 15}).x, long_name);
-    return is_narrow_list(list) || list.avail().x < name + other_columns;
+    float& widest = list.context.mem<NamesSeen>(list.id).widest;
+    widest = std::clamp(list.measure(longest_name, {.pt = 15}).x, widest, long_name);
+    return is_narrow_list(list) || list.avail().x < widest + other_columns;
 }
 
 bool is_narrow_detail(const Ui& detail)
