@@ -61,9 +61,10 @@ void draw_lock_form(App& app, Ui& ui)
     ui.column({.align = Area::center, .width = ui.avail().x}, [&](Ui& middle) {
         label(middle, icon_text(middle, icon::lock), {.pt = 40, .color = color::muted});
         label(middle, "Caja bloqueada", {.pt = 26, .semi = true});
-        label_wrapped(
-            middle, fmt::format("No se usó en {} minutos. Todo sigue como lo dejaste.", app.settings.lock_minutes),
-            {.color = color::muted});
+        label_wrapped(middle,
+                      fmt::format("No se usó en {} minuto{}. Todo sigue como lo dejaste.",
+                                  app.settings.lock_minutes, app.settings.lock_minutes == 1 ? "" : "s"),
+                      {.color = color::muted});
         middle.space(16);
         const std::string request = app.user->name + ", escribe tu NIP";
         label_wrapped(middle, request, shrink_to_fit(middle, request, {.pt = 20}, middle.avail().x));

@@ -209,9 +209,9 @@ void draw_login_card(App& app, Ui& ui)
 {
     LoginForm& login = app.login;
     if (login.inactivity_notice) {
-        caution_text(ui, fmt::format("La caja se bloqueó porque no se usó en {} minutos. El ticket en curso sigue "
+        caution_text(ui, fmt::format("La caja se bloqueó porque no se usó en {} minuto{}. El ticket en curso sigue "
                                      "guardado.",
-                                     app.settings.lock_minutes));
+                                     app.settings.lock_minutes, app.settings.lock_minutes == 1 ? "" : "s"));
         ui.space(4);
     }
     section_heading(ui, "¿Quién va a usar la caja?");

@@ -59,7 +59,7 @@ let profundidad = -1;
 
 function anotarPaso() {
     profundidad = history.state?.profundidad ?? profundidad + 1;
-    history.replaceState({ profundidad }, "");
+    history.replaceState({ ...history.state, profundidad }, "");
 }
 
 function regresarDePantalla() {
@@ -67,28 +67,59 @@ function regresarDePantalla() {
     else irA("#/inicio");
 }
 
-/** The fragment that was left for an earlier one, until the page shows the link that led to it. */
-let deDondeVuelve = "";
+/** For each page that was left by one of its links, by its fragment: that link, and those below it. @type {Map<string, string[]>} */
+const lugares = new Map();
+/** On the way back, the links to look for until the page shows them. @type {string[] | null} */
+let lugarAlVolver = null;
+let cuadrosPorAcercar = 0;
 
-/** A long list is shown again where it was left. */
-function volverASuLugar() {
-    if (!deDondeVuelve || document.querySelector("#contenido:empty, #contenido .hueso")) return;
+function enlacesDeLaPagina() {
     /** @type {NodeListOf<HTMLAnchorElement>} */
     const enlaces = document.querySelectorAll("#contenido a");
-    const enlace = Array.from(enlaces).find(({ hash }) => hash === deDondeVuelve);
-    deDondeVuelve = "";
+    return Array.from(enlaces);
+}
+
+/** @param {string} fragmento the one that was shown until now */
+function anotarLugar(fragmento) {
+    const pasos = (history.state?.profundidad ?? profundidad + 1) - profundidad;
+    if (pasos === 0) return; // after two quick steps back, the second is told twice
+    lugarAlVolver = null;
+    const enlaces = enlacesDeLaPagina();
+    if (pasos < 0) {
+        // A list that stands beside what was opened from it stays as it is.
+        const estaAlLado = enlaces.some((enlace) => enlace.hash === fragmento && enlace.getClientRects().length);
+        if (!estaAlLado) lugarAlVolver = lugares.get(location.hash) ?? [fragmento];
+        return;
+    }
+    const abierto = enlaces.findIndex(({ hash }) => hash === location.hash);
+    lugares.set(fragmento, abierto < 0 ? [] : enlaces.slice(abierto).map(({ hash }) => hash));
+}
+
+/** A long list is shown again where it was left; if that row is gone, at the next one. */
+function volverASuLugar() {
+    const espera = "#contenido:empty, #contenido .hueso, #contenido [data-llave=espera]";
+    if (!lugarAlVolver || document.querySelector(espera)) return;
+    const enlaces = enlacesDeLaPagina();
+    const quedan = new Set(enlaces.map(({ hash }) => hash));
+    const lugar = lugarAlVolver.find((hash) => quedan.has(hash));
+    const enlace = enlaces.find(({ hash }) => hash === lugar);
+    lugarAlVolver = null;
     // Rows are measured only once they are in sight, and then push it away.
-    let cuadros = 4;
+    cuadrosPorAcercar = 4;
     const acercar = () => {
+        if (--cuadrosPorAcercar < 0) return;
         enlace?.scrollIntoView({ block: "center" });
-        if (--cuadros) requestAnimationFrame(acercar);
+        requestAnimationFrame(acercar);
     };
     acercar();
 }
 
+// Whoever scrolls by herself isn't pulled back.
+for (const tipo of ["wheel", "touchmove"]) addEventListener(tipo, () => (cuadrosPorAcercar = 0), { passive: true });
+
 addEventListener("hashchange", ({ oldURL }) => {
     frenarDobleToque("pagina");
-    deDondeVuelve = history.state?.profundidad < profundidad ? new URL(oldURL).hash : "";
+    anotarLugar(new URL(oldURL).hash);
     anotarPaso();
     nipAbierto?.(false);
     cerrarHoja();

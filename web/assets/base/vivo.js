@@ -149,7 +149,7 @@ function vistaViva({ activo, titulo, ruta, dibujar, cabeza, alCambiar, porVez = 
     /** @type {T | null} */
     let datos = null;
     let error = "";
-    let pedidas = (deDondeVuelve && filasPedidas.get(location.hash)) || porVez;
+    let pedidas = (lugarAlVolver && filasPedidas.get(location.hash)) || porVez;
 
     function redibujar() {
         const cuerpo = error ? aviso("error", error) : datos ? dibujar(datos, vista) : esqueleto();
@@ -187,6 +187,7 @@ function vistaViva({ activo, titulo, ruta, dibujar, cabeza, alCambiar, porVez = 
         recargar() {
             if (diceQueNoHay("#contenido")) datos = null;
             pedidas = porVez;
+            lugarAlVolver = null;
             redibujar();
             cargar(false);
         },

@@ -81,6 +81,7 @@ function buscador(etiqueta, valor, escribir, buscar, espera = 0) {
     /** @param {HTMLInputElement} entrada */
     function input(entrada) {
         escribir(entrada.value);
+        lugarAlVolver = null;
         clearTimeout(finDeLaBusqueda);
         finDeLaBusqueda = setTimeout(buscar, espera);
     }

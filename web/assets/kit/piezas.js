@@ -106,7 +106,7 @@ let restoDeLasFilas = 0;
 function filas(lista, dibujar, siNoHay) {
     const turno = ++restoDeLasFilas;
     if (!lista.length) return siNoHay;
-    const cuantas = deDondeVuelve
+    const cuantas = lugarAlVolver
         ? lista.length
         : (document.getElementById("filas")?.childElementCount ?? 0) + PRIMERAS_FILAS;
     if (lista.length > cuantas) {

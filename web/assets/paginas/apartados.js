@@ -24,7 +24,8 @@ function chipDeApartado(apartado) {
 
 /** @param {string} filtro */
 function vistaApartados(filtro) {
-    if (Object.keys(FILTROS_DE_APARTADOS).includes(filtro)) estado.apFiltro = filtro;
+    const pedido = history.state?.filtro ?? filtro;
+    if (Object.keys(FILTROS_DE_APARTADOS).includes(pedido)) estado.apFiltro = pedido;
     vistaViva({
         activo: "apartados",
         titulo: "Apartados",
@@ -44,6 +45,7 @@ function vistaApartados(filtro) {
             ),
             fichas(FILTROS_DE_APARTADOS, estado.apFiltro, (elegido) => {
                 estado.apFiltro = elegido;
+                history.replaceState({ ...history.state, filtro: elegido }, ""); // for whoever comes back to it
                 vista.recargar();
             }),
         ],

@@ -47,18 +47,24 @@ test("the owner's day", async (prueba) => {
         await celular.ir("no-existe", "ticket promedio");
     });
 
-    await prueba.test("going back from a layaway, she finds it where it was in the long list", async () => {
-        await celular.ir("apartados/todos");
-        const fila = pagina.locator("a.fila").nth(100);
-        const enlace = await fila.getAttribute("href");
-        await fila.click();
-        await celular.ver("Fecha límite");
-        await celular.tocar("‹ Volver");
-        await pagina.waitForFunction((href) => {
-            const lugar = document.querySelector(`a.fila[href="${href}"]`)?.getBoundingClientRect();
-            return lugar && lugar.top > 0 && lugar.bottom < innerHeight;
-        }, enlace);
-    });
+    await prueba.test(
+        "going back from a layaway that is delivered meanwhile, she finds the next one of the long list",
+        async () => {
+            await celular.ir("apartados/avisos");
+            await celular.tocar("Activos");
+            const siguiente = await pagina.locator("a.fila").nth(101).getAttribute("href");
+            const fila = pagina.locator("a.fila").nth(100);
+            const id = (await fila.getAttribute("href")).split("/").pop();
+            await fila.click();
+            await celular.ver("Fecha límite");
+            caja.sql(`UPDATE layaways SET status = 'liquidado' WHERE id = ${id}`);
+            await celular.tocar("‹ Volver");
+            await pagina.waitForFunction((href) => {
+                const lugar = document.querySelector(`a.fila[href="${href}"]`)?.getBoundingClientRect();
+                return lugar && lugar.top > 0 && lugar.bottom < innerHeight;
+            }, siguiente);
+        },
+    );
 
     await prueba.test("a change at the till leaves her search as she is typing it", async () => {
         await celular.ir("apartados/todos");
