@@ -85,7 +85,7 @@ void draw_layaways_list(App& app, Ui& ui)
         state.layaway_filter = static_cast<LayawayFilter>(*tab);
 
     const auto& groups = look_up(app, list_groups, state.layaway_search, state.layaway_filter, state.layaway_sort);
-    const bool narrow = is_narrow_list(ui, longest_name(groups, &LayawayGroup::customer_name), 560);
+    const bool narrow = is_narrow_list(ui, groups, &LayawayGroup::customer_name, 560);
     const DataTable table{.columns = columns,
                           .rows = groups.size(),
                           .empty = "No hay apartados con este filtro.",

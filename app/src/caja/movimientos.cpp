@@ -132,7 +132,8 @@ void draw_cash_movements_card(App& app, Ui& ui, Id shift_id)
         data_table(card,
                    {.columns = movement_columns,
                     .rows = movements.size(),
-                    .empty = "Sin retiros ni ingresos en este turno."},
+                    .empty = "Sin retiros ni ingresos en este turno.",
+                    .uneven = true},
                    [&](Ui& row, std::size_t i) { draw_cash_movement(app, row, movements[i], may_delete); });
     });
 }

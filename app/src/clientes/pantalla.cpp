@@ -132,7 +132,7 @@ void draw_customers_list(App& app, Ui& ui)
     const bool with_wallet = look_up(app, load_wallet_config).on;
     const auto found = search_in_background(app, find_customers, state.customer_search, state.customer_sort);
     const FoundCustomers& customers = found.answer ? *found.answer : none;
-    const bool narrow = is_narrow_list(ui, longest_name(customers.first, &CustomerRow::name), 540);
+    const bool narrow = is_narrow_list(ui, customers.first, &CustomerRow::name, 540);
     const DataTable table{.columns = customer_columns(with_wallet),
                           .rows = customers.first.size(),
                           .empty = found.answer ? "No hay clientes todavía." : "",

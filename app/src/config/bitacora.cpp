@@ -43,7 +43,7 @@ void draw_audit_tab(App& app, Ui& ui)
         muted_label(row, fmt::format("Aquí se ven los últimos {} registros; en Excel van todos.", most_rows));
     });
     const std::vector<AuditRow>& entries = look_up(app, list_audit, most_rows);
-    table_card(ui, {.columns = columns, .rows = entries.size(), .empty = "Sin registros."},
+    table_card(ui, {.columns = columns, .rows = entries.size(), .empty = "Sin registros.", .uneven = true},
                [&](Ui& row, std::size_t i) { draw_audit_row(row, entries[i]); });
 }
 

@@ -118,6 +118,7 @@ void draw_credits_list(App& app, Ui& ui)
                                            {"Debe desde", TableColumn::whole},
                                            {"Vence", TableColumn::whole},
                                            {.title = "Límite", .kind = TableColumn::amount, .spare = true}};
+    static const std::vector<CustomerRow> none;
     CreditsState& state = app.credits;
     const ReadAccounts* accounts = look_up_in_background(app, read_accounts);
     list_header(ui, "Créditos", accounts ? (*accounts)->counts : "");
@@ -131,16 +132,17 @@ void draw_credits_list(App& app, Ui& ui)
     label(ui, fmt::format("Total por cobrar: {}", chosen ? format_money(chosen->owed) : ""),
           {.pt = 20, .semi = true, .color = color::primary});
     const std::int64_t credit_days = look_up(app, load_credit_day_settings).credit_days;
-    const bool narrow = chosen && is_narrow_list(ui, longest_name(chosen->first, &CustomerRow::name), 520);
+    const std::vector<CustomerRow>& accounts_shown = chosen ? chosen->first : none;
+    const bool narrow = is_narrow_list(ui, accounts_shown, &CustomerRow::name, 520);
     const DataTable table{.columns = columns,
-                          .rows = chosen ? chosen->first.size() : 0,
+                          .rows = accounts_shown.size(),
                           .empty = chosen ? "No hay clientes con saldo." : "",
                           .sort = &state.credit_sort,
                           .small = ui.avail().x < roomy_list,
                           .narrow = narrow,
                           .dense = narrow};
     table_card(ui, describe_cut(table.rows, chosen ? chosen->count : 0), table, [&](Ui& row, std::size_t i) {
-        draw_account_row(state, row, chosen->first[i], credit_days, table.narrow);
+        draw_account_row(state, row, accounts_shown[i], credit_days, table.narrow);
     });
 }
 

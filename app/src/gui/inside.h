@@ -191,6 +191,7 @@ struct Context::Inside {
     Pointer pointer;
     WidgetId wheel_area = 0; ///< scrolled by the wheel last
     double wheel_turned = 0; ///< and when
+    Vec wheel_at;            ///< and with the pointer there
     std::function<std::string()> read_clipboard;
     std::function<void(const std::string&)> write_clipboard;
     std::string clipboard;

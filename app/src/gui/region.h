@@ -67,6 +67,7 @@ struct TableStyle {
     Vec between{14, 6};
     float min_column = 0;
     float row_height = 0;       ///< at least
+    float head_height = 0;      ///< likewise; 0: as the rows
     std::size_t stretch = none; ///< column that gets the room that is left: its cells may be `cell_width()` wide
     bool spread = false;        ///< as wide as its room: what is left over goes between the columns
     float margin = 0;           ///< between the edges of a row and its outer cells

@@ -173,6 +173,29 @@ TEST(Scroll, AListAtItsEndKeepsTheWheelUntilItRests)
     EXPECT_LT(driver.find("Abajo")->rect.min.y, below.min.y);
 }
 
+TEST(Scroll, AListThatPassesBelowThePointerLeavesThePageTheWheel)
+{
+    TestDriver driver(
+        [](Ui& ui) {
+            ui.scroll(ui.avail().y, [](Ui& page) {
+                page.take({100, 150});
+                page.scroll(100, [](Ui& list) {
+                    label(list, "Primera");
+                    list.take({100, 400});
+                });
+                page.take({100, 900});
+            });
+        },
+        {400, 300});
+    const auto top = [&] { return driver.find("Primera")->rect.min.y; };
+    const float before = top();
+    driver.wheel({50, 50}, -1);
+    const float turn = before - top();
+    driver.wheel({50, 50}, -1);
+    driver.wheel({50, 50}, -1); // now it is there
+    EXPECT_EQ(top(), before - 3 * turn);
+}
+
 TEST(Scroll, WhatShowsOnlyAnEdgeCanBeClicked)
 {
     int clicks = 0;

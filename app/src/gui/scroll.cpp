@@ -102,7 +102,11 @@ void scroll_by_wheel(Context::Inside& in, ScrollMemory& memory, Rect view, Widge
     constexpr double one_go = .3; // seconds without a turn end it
     if (in.pointer.window != in.window || !view.contains(in.pointer.at))
         return;
-    const bool goes_on = in.wheel_area == area && in.now < in.wheel_turned + one_go;
+    constexpr float at_rest = 10; // a hand that turns the wheel moves the pointer a little
+    const bool is_one_go = in.now < in.wheel_turned + one_go;
+    const bool goes_on = is_one_go && in.wheel_area == area;
+    if (is_one_go && !goes_on && Rect{in.wheel_at, in.wheel_at}.expanded(at_rest).contains(in.pointer.at))
+        return; // it only passes below the pointer while another one scrolls
     const auto turn = [&](Axis& axis, float& steps, float room) {
         const float wanted = std::clamp(axis.offset - steps * wheel_step, 0.f, axis.most(room));
         if (steps == 0 || (wanted == axis.offset && !goes_on))
@@ -110,6 +114,7 @@ void scroll_by_wheel(Context::Inside& in, ScrollMemory& memory, Rect view, Widge
         axis.offset = wanted;
         steps = 0;
         in.wheel_area = area;
+        in.wheel_at = in.pointer.at;
         in.wheel_turned = in.now;
     };
     if (in.input.held.shift)

@@ -254,6 +254,8 @@ Rect Ui::row_rect() const
 
 void Ui::head_and_body(Draw head, Draw body)
 {
+    const float head_line = m_table->style.head_height > 0 ? m_table->style.head_height : m_least_line;
+    const float least_line = std::exchange(m_least_line, head_line);
     const Rect seen = clip();
     const float top = m_next.y;
     const float lowest = std::max(top, top + m_table->height - known_line());
@@ -263,6 +265,7 @@ void Ui::head_and_body(Draw head, Draw body)
     const std::optional<Rect> revealed_above = revealed;
     head(*this);
     end_row();
+    m_least_line = least_line;
     // Where the table's end leaves the head no room, only its own place can show it.
     if (revealed != revealed_above && revealed && (revealed->min.y < seen.min.y || revealed->max.y > seen.max.y))
         revealed = revealed->moved({0, -shift});

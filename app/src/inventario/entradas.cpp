@@ -128,10 +128,13 @@ void draw_stock_entries_card(Ui& ui, std::span<const StockEntry> entries)
         name_cell(row, lot_and_note(entry));
         name_cell(row, entry.user_name);
     };
-    table_card(
-        ui, "Entradas de mercancía recientes",
-        {.columns = columns, .rows = entries.size(), .empty = "Sin entradas todavía.", .max_height = max_height},
-        draw_row);
+    table_card(ui, "Entradas de mercancía recientes",
+               {.columns = columns,
+                .rows = entries.size(),
+                .empty = "Sin entradas todavía.",
+                .max_height = max_height,
+                .uneven = true},
+               draw_row);
 }
 
 } // namespace tendora

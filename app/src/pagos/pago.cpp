@@ -102,7 +102,7 @@ void draw_pay_form(Ui& ui, PayDialog& dialog)
 void draw_notices(Ui& ui, const PayDialog& dialog)
 {
     ui.column({.gap = Vec{0, 2}}, [&](Ui& top) {
-        section_heading(top, fmt::format("Pago de {} a {}", dialog.kind, dialog.name));
+        label_wrapped(top, fmt::format("Pago de {} a {}", dialog.kind, dialog.name), {.pt = 20, .semi = true});
         muted_label(top, fmt::format("Del {} al {}", day_text_to_display(dialog.period_from),
                                      day_text_to_display(dialog.period_to)));
         for (const std::string& line : dialog.lines)
@@ -196,7 +196,8 @@ void draw_payroll_list(App& app, Ui& ui, std::string_view since)
     table_card(ui, "Pagos hechos", table, [&](Ui& row, std::size_t i) {
         const PayrollEntry& entry = (*entries)[i];
         label(row, day_text_to_display(entry.paid_at));
-        name_cell(row, fmt::format("{} · {}", entry.user_name, entry.kind));
+        // Where the line breaks, the kind takes the last surname along.
+        name_cell(row, fmt::format("{}\u00a0·\u00a0{}", entry.user_name, entry.kind));
         hover_text(row, label(row, format_money(entry.total), {.semi = true}).rect,
                    get_money_source_label(entry.source));
         if (action_button(row, "Recibo", look::secondary, 90).clicked)

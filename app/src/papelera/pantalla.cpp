@@ -104,7 +104,8 @@ void draw_trash_rows(App& app, Ui& ui, const ListedTrash& list, bool is_admin)
                                            {"Quién lo borró"},
                                            {"", TableColumn::amount}};
     const float widest_note = ui.avail().x / 3;
-    const DataTable table{.columns = columns, .rows = list.newest.size(), .empty = "La papelera está vacía."};
+    const DataTable table{
+        .columns = columns, .rows = list.newest.size(), .empty = "La papelera está vacía.", .uneven = true};
     table_card(ui, describe_cut(table.rows, list.count), table, [&](Ui& row, std::size_t i) {
         const TrashEntry& entry = list.newest[i];
         label(row, timestamp_to_display(entry.created_at));

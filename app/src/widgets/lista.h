@@ -3,7 +3,6 @@
 
 #include "gui/ui.h"
 
-#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <string>
@@ -23,16 +22,17 @@ struct DetailPanel {
 void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail,
                      std::source_location at = std::source_location::current());
 
-/// Whether the list has so little room that its table should be `narrow`; also where its longest name would be cut
-/// beside all its other columns, which are that wide together.
+/// Whether the list has so little room that its table should be `narrow`; also where more than a few of its names
+/// would be cut beside all its other columns, which are that wide together.
 bool is_narrow_list(const Ui& list);
-bool is_narrow_list(const Ui& list, std::string_view longest_name, float other_columns);
+bool is_narrow_list(const Ui& list, std::size_t rows, FunctionRef<std::string_view(std::size_t)> name_of,
+                    float other_columns);
 
 template <class Row, class Named>
-std::string_view longest_name(const std::vector<Row>& rows, std::string Named::* name)
+bool is_narrow_list(const Ui& list, const std::vector<Row>& rows, std::string Named::* name, float other_columns)
 {
-    const auto longest = std::ranges::max_element(rows, {}, [&](const Row& row) { return (row.*name).size(); });
-    return longest == rows.end() ? std::string_view() : (*longest).*name;
+    const auto name_of = [&](std::size_t i) -> std::string_view { return rows[i].*name; };
+    return is_narrow_list(list, rows.size(), name_of, other_columns);
 }
 
 bool is_narrow_detail(const Ui& detail); ///< likewise: it has given room to the list

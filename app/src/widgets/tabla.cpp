@@ -51,10 +51,16 @@ bool has_head(const DataTable& table)
     return !std::ranges::all_of(table.columns, &std::string_view::empty, &TableColumn::title);
 }
 
+constexpr int most_name_lines = 2;
+
 TableStyle table_style(const Ui& ui, const DataTable& table)
 {
+    // Beside whole buttons a second line is hardly higher. Where each row has its room, none moves away from the
+    // pointer when a question makes the names narrower.
+    const float least_height = table.roomy && table.uneven ? most_name_lines * ui.measure(" ").y : row_height;
     TableStyle style{.between = {table.dense ? 10.f : 18.f, table.roomy ? 2 * between_rows : between_rows},
-                     .row_height = row_height,
+                     .row_height = least_height,
+                     .head_height = row_height,
                      .spread = true,
                      .margin = row_margin,
                      .smaller = table.roomy   ? 0
@@ -128,11 +134,12 @@ void draw_body(Ui& body, const DataTable& table, DrawRow draw_row)
         draw(i);
 }
 
-constexpr int most_name_lines = 2;
-
 float name_height(const Ui& row, std::string_view text, const TextStyle& shown)
 {
-    return std::min(row.measure(text, shown, row.cell_width()).y, most_name_lines * row.measure(text, shown).y);
+    const Vec line = row.measure(text, shown);
+    if (line.x <= row.cell_width())
+        return line.y;
+    return std::min(row.measure(text, shown, row.cell_width()).y, most_name_lines * line.y);
 }
 
 void draw_name(Ui& row, Rect rect, std::string_view text, const TextStyle& shown, float width)
