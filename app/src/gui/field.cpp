@@ -181,8 +181,8 @@ bool runs_out(const Ui& ui, Rect rect, std::string_view text, const FieldOptions
            ui.measure(text, {.pt = options.pt}).x > rect.width() - 2 * margin_in(ui, options).x;
 }
 
-/// The toolkit breaks no line. While nobody edits a note, its lines end where the field does.
-void paint_note(Ui& ui, Rect rect, std::string_view text, const FieldOptions& options)
+/// Where a text at rest runs out of its field, it ends in "…". The toolkit would cut through a letter.
+void paint_at_rest(Ui& ui, Rect rect, std::string_view text, const FieldOptions& options)
 {
     const TextStyle style{.pt = options.pt};
     const Vec margin = margin_in(ui, options);
@@ -232,7 +232,7 @@ bool edit(Ui& ui, Rect rect, Editing& editing)
     const bool rests = in.toolkit->ActiveId != ImGui::GetID(editor_name);
     const bool painted = rests && (options.rows > 1 || runs_out(ui, rect, editing.text, options));
     if (painted)
-        paint_note(ui, rect, editing.shown, options);
+        paint_at_rest(ui, rect, editing.shown, options);
     if (rests)
         begin_at_top(in);
     constexpr float no_bar = .001f; // the toolkit refuses 0

@@ -74,14 +74,15 @@ Result<void> know_the_neighbours(Db& db, const User& admin, Id shift, std::span<
             TRY(welcome(db, admin, number, sample_customer_name(number), number % 5 == 0 ? 2'000 * peso : 0));
         ids.push_back(id);
     }
+    const auto lay_away = [&](Id customer, std::size_t piece) {
+        return create_layaway(db, admin, shift, customer, {{demo_sale_line(categories, piece % categories.size())}},
+                              date_in_days(30), 30 * peso, PaymentMethod::cash);
+    };
     for (std::size_t i = 0; i < 24; ++i)
-        TRY(create_layaway(db, admin, shift, ids[0], {{demo_sale_line(categories, i % categories.size())}},
-                           date_in_days(30), 30 * peso, PaymentMethod::cash));
+        TRY(lay_away(ids[0], i));
     for (std::size_t i = 1; i < 12; ++i) {
         const auto months_ago = static_cast<std::int64_t>(i);
-        const Id layaway =
-            TRY(create_layaway(db, admin, shift, ids[i], {{demo_sale_line(categories, i % categories.size())}},
-                               date_in_days(30), 30 * peso, PaymentMethod::cash));
+        const Id layaway = TRY(lay_away(ids[i], i));
         TRY(db.run("UPDATE layaways SET created_at=?2||' 12:00:00', due_date=?3 WHERE id=?1", layaway,
                    date_in_days(-30 * months_ago - 30), date_in_days(-30 * months_ago)));
     }

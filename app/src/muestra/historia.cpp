@@ -112,7 +112,7 @@ auto History::plan_shift() -> std::vector<Event>
         const std::int64_t before = in_all * m_shift_number / m_shift_count;
         plan(event, static_cast<std::size_t>(share(in_all) - before));
     };
-    constexpr std::int64_t two_weeks = 28;
+    constexpr std::int64_t two_weeks = 28; // shifts
     plan_share(Event::Sale, m_options.sales);
     plan(Event::Wholesale, m_shift_number == m_shift_count - two_weeks ? 1 : 0);
     plan_share(Event::NewLayaway, m_options.layaways);

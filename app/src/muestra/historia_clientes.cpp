@@ -195,7 +195,9 @@ Result<void> History::lay_away()
 {
     constexpr std::size_t regular = 0;
     constexpr auto two_dozen = 24;
-    const bool is_hers = m_dice.chance(30) && std::ranges::count(m_layaways, regular, &Layaway::buyer) < two_dozen;
+    constexpr std::int64_t two_months = 120; // shifts: in more she would have had thousands
+    const bool is_hers = m_shift_count - m_shift_number <= two_months && m_dice.chance(30) &&
+                         std::ranges::count(m_layaways, regular, &Layaway::buyer) < two_dozen;
     const auto buyer = is_hers ? regular : static_cast<std::size_t>(m_dice.below(std::ssize(m_buyers)));
     Layaway layaway{.buyer = buyer, .items = choose_pieces()};
     layaway.total = total_of(layaway.items);

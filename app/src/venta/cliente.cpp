@@ -26,9 +26,8 @@ void draw_chosen_customer(CustomerPicker& picker, Ui& ui, const Customer& custom
                 picker.selected.reset();
         });
         row.column({.width = row.avail().x, .gap = Vec{0, 0}}, [&](Ui& who) {
-            TextStyle name = shrink_to_fit(who, customer.name, {.pt = 22, .semi = true}, who.avail().x);
-            name.pt = std::max(name.pt, 18.f);
-            label_wrapped(who, customer.name, name);
+            label_wrapped(who, customer.name,
+                          shrink_to_fit(who, customer.name, {.pt = 22, .semi = true}, who.avail().x, 18));
             if (!customer.phone.empty())
                 muted_label(who, "Tel. " + format_phone(customer.phone));
         });

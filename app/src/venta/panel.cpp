@@ -74,9 +74,10 @@ bool draw_customer_row(Ui& ui, const WalletSummary& customer)
         const std::string phone = format_phone(customer.phone);
         const TextStyle grey{.pt = 15, .color = color::muted};
         const float for_name = std::max(row.avail().x - row.measure(phone, grey).x - row.gap.x - 1, 120.f);
-        const TextStyle name = shrink_to_fit(row, customer.name, {.pt = 20, .semi = true}, for_name);
-        const float letters = std::max(name.pt, is_low(row) ? 14.f : 16.f); // then in two lines
-        label_wrapped(row, customer.name, {.pt = letters, .semi = true, .fit = for_name});
+        const float smallest = is_low(row) ? 14 : 16; // then in two lines
+        label_wrapped(
+            row, customer.name,
+            shrink_to_fit(row, customer.name, {.pt = 20, .semi = true, .fit = for_name}, for_name, smallest));
         label(row, phone, grey);
     });
     return remove;

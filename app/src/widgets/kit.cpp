@@ -168,9 +168,8 @@ void draw_status_clock(Ui& ui)
     ui.context.repaint_after(60 - now.second);
 }
 
-TextStyle shrink_to_fit(const Ui& ui, std::string_view text, TextStyle style, float width)
+TextStyle shrink_to_fit(const Ui& ui, std::string_view text, TextStyle style, float width, float smallest)
 {
-    constexpr float smallest = 14;
     while (style.pt > smallest && ui.measure(text, style).x > width)
         --style.pt;
     return style;

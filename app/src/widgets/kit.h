@@ -111,8 +111,8 @@ std::optional<int> combo_box(Ui& ui, int selected, std::span<const std::string> 
 /// Date and time of day, for the bottom bar.
 void draw_status_clock(Ui& ui);
 
-/// The style with the largest letters, down to 14, in which the text is no wider than that.
-TextStyle shrink_to_fit(const Ui& ui, std::string_view text, TextStyle style, float width);
+/// The style with the largest letters, down to `smallest`, in which the text is no wider than that.
+TextStyle shrink_to_fit(const Ui& ui, std::string_view text, TextStyle style, float width, float smallest = 14);
 
 /// For `label_wrapped`: "first · second", or a line for each where they have no room in one.
 std::string in_whole_parts(const Ui& ui, std::string_view first, std::string_view second, const TextStyle& style);
