@@ -5,6 +5,7 @@
 #include "gui/region.h"
 #include "gui/signs.h"
 
+#include <algorithm>
 #include <cmath>
 #include <exception>
 #include <limits>
@@ -114,8 +115,12 @@ Context::Context(Fonts& fonts) : m_inside(std::make_unique<Inside>())
             self.clipboard = self.read_clipboard();
         std::string buffer;
         self.pasted = to_stand_ins(self.clipboard, buffer);
-        self.pasted =
-            self.focus.several_lines ? join(split(self.pasted, '\n'), new_line_end) : on_one_line(self.pasted);
+        if (self.focus.several_lines) {
+            std::ranges::replace(self.pasted, '\t', ' ');
+            self.pasted = join(split(self.pasted, '\n'), new_line_end);
+        } else {
+            self.pasted = on_one_line(self.pasted);
+        }
         return self.pasted.c_str();
     };
     map_editing_keys(io);

@@ -291,8 +291,16 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
     const std::string shown = goes_on ? memory.shown : break_note(ui, text, options, width);
     Editing editing{ui, options, width, text, shown};
     in.copied = false;
+    const ImGuiWindow* wheeled = in.toolkit->WheelingWindow;
+    const float scrolled = wheeled ? wheeled->Scroll.y : 0;
     response.changed = edit(ui, response.rect, editing) || undone;
     ImGui::PopID();
+    if (in.input.wheel.y != 0 && wheeled && wheeled->Scroll.y != scrolled) { // or the page would move as well
+        in.input.wheel = {};
+        in.wheel_area = response.id;
+        in.wheel_at = in.pointer.at;
+        in.wheel_turned = in.now;
+    }
     if (in.copied && options.rows > 1)
         copy_unbroken(ui.context, text, shown);
     text = std::move(editing.text);

@@ -59,9 +59,9 @@ TEST_F(Field, PastedLineBreaksBecomeBlanks)
     options.rows = 3;
     driver.picture();
     driver.click_field();
-    driver.context().set_clipboard("Talla M\nAzul");
+    driver.context().set_clipboard("Talla M\nAzul\tRey");
     driver.press(Key('V'), {.ctrl = true});
-    EXPECT_EQ(text, "Talla M\nAzul");
+    EXPECT_EQ(text, "Talla M\nAzul Rey");
 }
 
 TEST_F(Field, EditsSignsThatTheToolkitDoesNotKnow)
@@ -169,6 +169,31 @@ TEST_F(Field, AClickMeansWhatIsShownOfATextAtRest)
         driver.type("|");
         EXPECT_LT(text.find('|'), 12) << rows;
     }
+}
+
+TEST(LongNote, ScrollsWithoutThePageWhileItIsWritten)
+{
+    std::string text = "Pasa los sábados después de las 5 por lo de su hermana, que paga al rato";
+    TestDriver driver(
+        [&](Ui& ui) {
+            ui.scroll(ui.avail().y, [&](Ui& page) {
+                page.take({10, 100});
+                text_field(page, text, {.rows = 2});
+                page.take({10, 900});
+            });
+        },
+        {400, 300});
+    const auto turn_wheel = [&] {
+        const Rect before = driver.field()->rect;
+        driver.wheel(before.center(), -1);
+        return before.min.y - driver.field()->rect.min.y;
+    };
+    driver.click_field();
+    driver.press(Key::home, {.ctrl = true});
+    for (int turn = 0; turn < 5; ++turn)
+        EXPECT_EQ(turn_wheel(), 0);
+    driver.wait(1);
+    EXPECT_GT(turn_wheel(), 0) << "the note is at its end";
 }
 
 /// A blank before a word that fills the line shows as a line end, here beside the one that was typed.
