@@ -14,6 +14,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
+const std::string now_version = std::to_string(schema_version);
+const std::string next_version = std::to_string(schema_version + 1);
+
 /// A store as the program of that time left it.
 void make_old_store(const fs::path& path, std::int64_t version)
 {
@@ -36,7 +39,7 @@ TEST(Opening, BringsEveryOlderStoreUpToDateWithACopyAside)
         if (version > schema_version) {
             make_old_store(path, schema_version);
             Db newer(*Connection::open(path, SQLITE_OPEN_READWRITE));
-            ASSERT_TRUE(newer.run("PRAGMA user_version=15"));
+            ASSERT_TRUE(newer.run("PRAGMA user_version=" + next_version));
         } else if (version > 0) {
             make_old_store(path, version);
         }
@@ -46,7 +49,7 @@ TEST(Opening, BringsEveryOlderStoreUpToDateWithACopyAside)
         EXPECT_EQ(db->value<int>("SELECT COUNT(*) FROM users WHERE male=0"), version == 0 ? 0 : 1);
         EXPECT_EQ(db->value<std::string>("PRAGMA journal_mode"), "wal");
         const bool copied = version > 0 && version < schema_version;
-        EXPECT_EQ(folder.count("antes_de_actualizar_v14_"), copied ? 1 : 0) << version;
+        EXPECT_EQ(folder.count("antes_de_actualizar_v" + now_version + "_"), copied ? 1 : 0) << version;
         EXPECT_EQ(fs::status(path).permissions(), fs::perms::owner_read | fs::perms::owner_write);
     }
 }
@@ -56,7 +59,7 @@ TEST(Opening, ChangesNothingWhenTheCopyCannotBeWritten)
     const TestFolder folder;
     make_old_store(folder / "tienda.db", 9);
     set_clock_for_tests(DateTime{{2026, 12, 26}, 9, 41, 0});
-    fs::create_directory(folder / "antes_de_actualizar_v14_2026-12-26_094100.db");
+    fs::create_directory(folder / ("antes_de_actualizar_v" + now_version + "_2026-12-26_094100.db"));
     EXPECT_EQ(failure(open_database(folder / "tienda.db")), "No se pudo usar el archivo: es una carpeta.");
     set_clock_for_tests({});
 
@@ -139,14 +142,13 @@ TEST(Opening, UsesAReceivedCopy)
         db->run("INSERT INTO users(name,pin_hash,role) VALUES(?1,'x','empleada')", std::string(50'000, 'E')));
     EXPECT_TRUE(db->run("INSERT INTO cx_log SELECT id FROM users"));
 
-    EXPECT_EQ(
-        failure(open_received_copy(make_image(13), install)),
-        "La caja del negocio tiene otra versión del programa (datos v13, esta app usa v14). Actualicen las dos al "
-        "mismo ejecutable.");
+    EXPECT_EQ(failure(open_received_copy(make_image(13), install)),
+              "La caja del negocio tiene otra versión del programa (datos v13, esta app usa v" + now_version +
+                  "). Actualicen las dos al mismo ejecutable.");
     const std::string incomplete = "La copia de los datos llegó incompleta. Intenta otra vez.";
-    EXPECT_EQ(failure(open_received_copy(make_image(14).substr(0, 99), install)), incomplete);
+    EXPECT_EQ(failure(open_received_copy(make_image(schema_version).substr(0, 99), install)), incomplete);
     EXPECT_EQ(failure(open_received_copy(std::string(5000, 'x'), install)), incomplete);
-    EXPECT_EQ(failure(open_received_copy(make_image(14), [](Db&) { return invalid("no"); })), "no");
+    EXPECT_EQ(failure(open_received_copy(make_image(schema_version), [](Db&) { return invalid("no"); })), "no");
 }
 
 } // namespace

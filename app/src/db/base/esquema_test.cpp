@@ -60,7 +60,7 @@ TEST(Schema, ContinuesAfterAFailureWhereItStopped)
 TEST(Schema, LeavesANewerStoreAlone)
 {
     Db db(*Connection::open(":memory:", SQLITE_OPEN_READWRITE));
-    ASSERT_TRUE(db.run("PRAGMA user_version=15"));
+    ASSERT_TRUE(db.run("PRAGMA user_version=" + std::to_string(schema_version + 1)));
     EXPECT_TRUE(migrate_schema(db));
     EXPECT_EQ(db.value<int>("SELECT COUNT(*) FROM sqlite_master"), 0);
 }
