@@ -67,9 +67,9 @@ function regresarDePantalla() {
     else irA("#/inicio");
 }
 
-/** For each page that was left by one of its links, by its fragment: that link, and those below it. @type {Map<string, string[]>} */
+/** For each page that was left by one of its links, by its fragment: the marks of that link, and of those below it. @type {Map<string, string[]>} */
 const lugares = new Map();
-/** On the way back, the links to look for until the page shows them. @type {string[] | null} */
+/** On the way back, the marks or fragments of the links to look for until the page shows them. @type {string[] | null} */
 let lugarAlVolver = null;
 let cuadrosPorAcercar = 0;
 
@@ -77,6 +77,17 @@ function enlacesDeLaPagina() {
     /** @type {NodeListOf<HTMLAnchorElement>} */
     const enlaces = document.querySelectorAll("#contenido a");
     return Array.from(enlaces);
+}
+
+/** A layaway that was paid twice has two rows that lead to it. @param {HTMLAnchorElement} enlace */
+function marcaDe({ hash, dataset }) {
+    return `${hash} ${dataset.llave}`;
+}
+
+/** @param {HTMLAnchorElement} enlace */
+function estaALaVista(enlace) {
+    const { top, bottom } = enlace.getBoundingClientRect();
+    return bottom > 0 && top < innerHeight;
 }
 
 /** @param {string} fragmento the one that was shown until now */
@@ -91,8 +102,9 @@ function anotarLugar(fragmento) {
         if (!estaAlLado) lugarAlVolver = lugares.get(location.hash) ?? [fragmento];
         return;
     }
-    const abierto = enlaces.findIndex(({ hash }) => hash === location.hash);
-    lugares.set(fragmento, abierto < 0 ? [] : enlaces.slice(abierto).map(({ hash }) => hash));
+    const posibles = enlaces.filter(({ hash }) => hash === location.hash);
+    const abierto = posibles.find(estaALaVista) ?? posibles[0];
+    lugares.set(fragmento, abierto ? enlaces.slice(enlaces.indexOf(abierto)).map(marcaDe) : []);
 }
 
 /** A long list is shown again where it was left; if that row is gone, at the next one. */
@@ -100,9 +112,9 @@ function volverASuLugar() {
     const espera = "#contenido:empty, #contenido .hueso, #contenido [data-llave=espera]";
     if (!lugarAlVolver || document.querySelector(espera)) return;
     const enlaces = enlacesDeLaPagina();
-    const quedan = new Set(enlaces.map(({ hash }) => hash));
-    const lugar = lugarAlVolver.find((hash) => quedan.has(hash));
-    const enlace = enlaces.find(({ hash }) => hash === lugar);
+    const quedan = new Set(enlaces.flatMap((enlace) => [enlace.hash, marcaDe(enlace)]));
+    const lugar = lugarAlVolver.find((marca) => quedan.has(marca));
+    const enlace = enlaces.find((otro) => otro.hash === lugar || marcaDe(otro) === lugar);
     lugarAlVolver = null;
     // Rows are measured only once they are in sight, and then push it away.
     cuadrosPorAcercar = 4;

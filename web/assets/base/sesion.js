@@ -46,6 +46,7 @@ function pantallaEntrada(mensaje) {
     cerrarVivo();
     Object.assign(estado, { yo: null, avisos: null, inicio: null, recargar: null, problema: null });
     estado.visita++;
+    lugarAlVolver = null;
     dejarPendientes();
     nipAbierto?.(false);
     cerrarHoja();

@@ -66,6 +66,30 @@ test("the owner's day", async (prueba) => {
         },
     );
 
+    await prueba.test("going back finds the payment that she opened, but not across a login", async () => {
+        // One layaway's first and last payments of the day.
+        for (const hora of ["start of day", "+0 days"])
+            caja.sql(`INSERT INTO movements SELECT (SELECT max(id) + 1 FROM movements), shift_id, user_id,
+                datetime('now', 'localtime', '${hora}'), kind, method, 1, customer_id, ref_id, note, authorized_by
+                FROM movements WHERE kind = 'apartado' ORDER BY id DESC LIMIT 1`);
+        await celular.ir("inicio", "+$0.01");
+        const primero = pagina.locator("a.fila", { hasText: "+$0.01" }).last();
+        await primero.click();
+        await celular.ver("Fecha límite");
+        await pagina.goBack();
+        await pagina.waitForFunction(() => scrollY > innerHeight);
+        assert.ok(await primero.evaluate((fila) => fila.getBoundingClientRect().top < innerHeight));
+
+        await primero.click();
+        await celular.ver("Fecha límite");
+        await pagina.context().clearCookies();
+        await pagina.evaluate("sesionTerminada()");
+        await pagina.goBack();
+        await pagina.getByText("Tu sesión terminó.").waitFor({ state: "detached" });
+        await celular.entrar(NEREA);
+        assert.equal(await pagina.evaluate(() => scrollY), 0);
+    });
+
     await prueba.test("a change at the till leaves her search as she is typing it", async () => {
         await celular.ir("apartados/todos");
         const buscador = pagina.getByRole("searchbox");
