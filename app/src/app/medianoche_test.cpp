@@ -38,6 +38,8 @@ struct Till {
                 window.push_text(step.substr(1));
                 window.press(Key::enter);
             } else {
+                wait_for_tasks(); // a list that arrives now would move what is clicked
+                window.picture();
                 if (!window.shows(step))
                     look();
                 window.click(step);

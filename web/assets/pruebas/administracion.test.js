@@ -41,7 +41,7 @@ async function catalogos(prueba) {
     await celular.tocar("Unir con otro cliente");
     const repetido = caja.sql("SELECT name || '|' || substr(phone, 4) FROM customers WHERE id = 2").split("|");
     await celular.llenar({ "Buscar por nombre": `614 ${repetido[1]}` });
-    await pagina.getByRole("radio").nth(1).waitFor({ state: "detached" });
+    await pagina.waitForFunction(() => document.querySelectorAll("[type=radio]").length === 1);
     await pagina.getByRole("radio").check();
     await celular.cambiar("", MOTIVO, repetido[0], "Unir clientes");
     await celular.ir("adm/clientes");

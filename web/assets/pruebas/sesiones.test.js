@@ -190,6 +190,7 @@ test("the end of a session", async (prueba) => {
 
         await llevar("97");
         await celular.tocar("Cobrar $97.00 con tarjeta");
+        await celular.ver("Pasa la tarjeta en la terminal por");
         await otra.bringToFront();
         await otra.locator(".articulos button").first().click();
         await otra.close();
