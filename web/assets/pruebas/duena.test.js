@@ -1,7 +1,7 @@
 // The owner's day: she looks at everything, sells by card, and mends things from her phone.
 import assert from "node:assert/strict";
 import test from "node:test";
-import { Caja, NEREA } from "./caja.js";
+import { Caja, hasta, NEREA } from "./caja.js";
 import { Celular, HOSTIL, TIENDA_HOSTIL } from "./celular.js";
 
 test("the owner's day", async (prueba) => {
@@ -77,8 +77,8 @@ test("the owner's day", async (prueba) => {
         await primero.click();
         await celular.ver("Fecha límite");
         await pagina.goBack();
-        await pagina.waitForFunction(() => scrollY > innerHeight);
-        assert.ok(await primero.evaluate((fila) => fila.getBoundingClientRect().top < innerHeight));
+        const seVe = (fila) => scrollY > innerHeight && fila.getBoundingClientRect().top < innerHeight;
+        await hasta("the page shows the payment again", () => primero.evaluate(seVe));
 
         await primero.click();
         await celular.ver("Fecha límite");

@@ -102,7 +102,7 @@ test("the end of a session", async (prueba) => {
             const { x, bottom } = document.activeElement.getBoundingClientRect();
             return document.elementFromPoint(x + 20, bottom - 5) === document.activeElement;
         };
-        assert.ok(await pagina.evaluate(seVe), "the field that she is sent to is covered");
+        await hasta("nothing covers the field that she is sent to", () => pagina.evaluate(seVe));
         await celular.llenar({ "Teléfono del cliente": "" });
         await celular.tocar(cobrar);
         await celular.ver("¿Se cobró?", `${nombre} ahora cuesta $${Number(precio) + 5}.00`);
