@@ -160,6 +160,7 @@ const Drawn* Desk::seek(const Texts& texts)
     await_background();
     const Vec screen = m_driver.context().screen();
     const Vec over_the_list{screen.x * .65f, screen.y * .75f};
+    m_driver.wait(1); // or the wheel would still be meant for the list before
     std::string before;
     for (float steps = to_the_top; !find(texts); steps = half_a_page) {
         m_driver.wheel(over_the_list, steps);
