@@ -297,9 +297,7 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
     ImGui::PopID();
     if (in.input.wheel.y != 0 && wheeled && wheeled->Scroll.y != scrolled) { // or the page would move as well
         in.input.wheel = {};
-        in.wheel_area = response.id;
-        in.wheel_at = in.pointer.at;
-        in.wheel_turned = in.now;
+        in.last_turn = {response.id, in.now, in.pointer.at};
     }
     if (in.copied && options.rows > 1)
         copy_unbroken(ui.context, text, shown);

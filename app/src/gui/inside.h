@@ -189,9 +189,11 @@ struct Context::Inside {
     // --- What the user does
     Input input;
     Pointer pointer;
-    WidgetId wheel_area = 0; ///< scrolled by the wheel last
-    double wheel_turned = 0; ///< and when
-    Vec wheel_at;            ///< and with the pointer there
+    struct {
+        WidgetId area = 0; ///< what it scrolled
+        double time = 0;
+        Vec at;  ///< the pointer
+    } last_turn; ///< of the wheel
     std::function<std::string()> read_clipboard;
     std::function<void(const std::string&)> write_clipboard;
     std::string clipboard;

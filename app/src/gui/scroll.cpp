@@ -103,9 +103,9 @@ void scroll_by_wheel(Context::Inside& in, ScrollMemory& memory, Rect view, Widge
     if (in.pointer.window != in.window || !view.contains(in.pointer.at))
         return;
     constexpr float at_rest = 10; // a hand that turns the wheel moves the pointer a little
-    const bool is_one_go = in.now < in.wheel_turned + one_go;
-    const bool goes_on = is_one_go && in.wheel_area == area;
-    if (is_one_go && !goes_on && Rect{in.wheel_at, in.wheel_at}.expanded(at_rest).contains(in.pointer.at))
+    const bool is_one_go = in.now < in.last_turn.time + one_go;
+    const bool goes_on = is_one_go && in.last_turn.area == area;
+    if (is_one_go && !goes_on && Rect{in.last_turn.at, in.last_turn.at}.expanded(at_rest).contains(in.pointer.at))
         return; // it only passes below the pointer while another one scrolls
     const auto turn = [&](Axis& axis, float& steps, float room) {
         const float wanted = std::clamp(axis.offset - steps * wheel_step, 0.f, axis.most(room));
@@ -113,9 +113,7 @@ void scroll_by_wheel(Context::Inside& in, ScrollMemory& memory, Rect view, Widge
             return; // at its end, the area around it scrolls, but not by the turns that were meant for this one
         axis.offset = wanted;
         steps = 0;
-        in.wheel_area = area;
-        in.wheel_at = in.pointer.at;
-        in.wheel_turned = in.now;
+        in.last_turn = {area, in.now, in.pointer.at};
     };
     if (in.input.held.shift)
         std::swap(in.input.wheel.x, in.input.wheel.y);
