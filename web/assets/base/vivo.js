@@ -1,8 +1,16 @@
 // The till's live events, and the screens that reload themselves at each.
 
+/** How long nothing may arrive before the page asks, and how long it waits for the answer, in milliseconds. */
+const SILENCIO = 60_000;
+const SIN_CONTESTAR = 10_000;
+
+let proximaPregunta = 0;
+
 function abrirVivo() {
     if (estado.vivo || !estado.yo) return;
     const vivo = (estado.vivo = new EventSource("/api/vivo"));
+    for (const tipo of ["open", "cambio", "problema", "nota"]) vivo.addEventListener(tipo, () => preguntarEn(SILENCIO));
+    preguntarEn(SILENCIO);
     let cortado = false;
     vivo.addEventListener("open", () => {
         ponerConexion("activo");
@@ -24,20 +32,36 @@ function abrirVivo() {
         ponerConexion("reconectando");
         if (vivo.readyState !== EventSource.CLOSED) return;
         estado.vivo = null;
-        reconectar();
+        preguntar();
     });
 }
 
-/** The browser has given the stream up and doesn't say why: ask whether the session still stands. */
-async function reconectar() {
-    const yo = estado.yo;
-    if (!yo || estado.vivo) return;
-    const falla = await comprobarUsuario();
-    if (estado.yo !== yo) return;
-    if (!falla) setTimeout(abrirVivo, 3000);
-    if (falla?.status !== 0) return;
-    ponerProblema(SIN_RED);
-    setTimeout(reconectar, 5000);
+/** @param {number} espera */
+function preguntarEn(espera) {
+    clearTimeout(proximaPregunta);
+    proximaPregunta = setTimeout(preguntar, espera);
+}
+
+/**
+ * Whether the till is there and the session still stands. A stream that the browser has given up doesn't say why, and
+ * that of a till without power only falls silent, as in a quiet hour.
+ */
+async function preguntar() {
+    const { yo, vivo } = estado;
+    if (!yo) return;
+    // The browser itself would wait for minutes.
+    const nadie = new Promise((listo) => setTimeout(listo, SIN_CONTESTAR, new Falla(0, SIN_RED)));
+    const falla = await Promise.race([comprobarUsuario(), nadie]);
+    if (estado.yo !== yo || estado.vivo !== vivo) return;
+    if (falla?.status === 0) {
+        cerrarVivo();
+        ponerProblema(SIN_RED);
+        preguntarEn(5000);
+    } else if (vivo) {
+        preguntarEn(SILENCIO);
+    } else if (!falla) {
+        setTimeout(abrirVivo, 3000);
+    }
 }
 
 function cerrarVivo() {

@@ -192,6 +192,20 @@ test("a bad line", async (prueba) => {
         assert.equal(await deOtro.count(), 0);
     });
 
+    await prueba.test("a till that falls silent is found out, and found again", async () => {
+        await celular.ir("inicio", "En vivo");
+        await pagina.clock.install();
+        await celular.ir("corte", "En vivo");
+        caja.sql(AVISAR);
+        await pagina.waitForResponse("**/api/avisos");
+        caja.programa.kill("SIGSTOP");
+        await pagina.clock.runFor("01:00");
+        await pagina.clock.runFor("00:10");
+        await celular.ver("Reconectando…", "No se pudo conectar con la caja.", "Cortes anteriores");
+        caja.programa.kill("SIGCONT");
+        await celular.ver("En vivo");
+    });
+
     await prueba.test("a card sale in doubt outlives the cut, and one that never arrived is told", async () => {
         const dejarEnDuda = async (precio, falla) => {
             await celular.ir("cuenta");
