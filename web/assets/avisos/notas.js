@@ -42,18 +42,32 @@ function pintarNotas(todas, permisos) {
         ],
         "aviso",
     );
+    medirPrimera();
+    hacerLugar();
     pintarNovedad("permisos", permisos.filter(({ activo }) => activo).map(tarjetaDePermiso));
 }
+
+/** The first one is shown whole, with its buttons, and the next one's edge tells that there are more. */
+function medirPrimera() {
+    const [primera, segunda] = /** @type {HTMLCollectionOf<HTMLElement>} */ (capa("capa-notas").children);
+    const alto = primera ? 16 + primera.offsetHeight + (segunda ? 24 : 0) : 0;
+    document.documentElement.style.setProperty("--primera", `${alto}px`);
+}
+addEventListener("resize", medirPrimera);
 
 /**
  * The page makes room for them, so that nothing is out of reach. Unless it has only just come into sight, it is scrolled
  * by as much, and nothing moves under the thumb.
  */
 function hacerLugar() {
+    const { style } = document.documentElement;
+    const [notas, notasAntes] = [`${capa("capa-notas").offsetHeight}px`, style.getPropertyValue("--notas")];
+    if (notas === notasAntes) return;
     const acabaDeVerse = document.querySelector(".hueso, :is(#escudo-contenido, #escudo-pagina):not([hidden])");
     const altura = () => capa("app").getBoundingClientRect().top;
     const antes = altura();
-    document.documentElement.style.setProperty("--notas", `${capa("capa-notas").offsetHeight}px`);
+    style.setProperty("--notas", notas);
+    style.setProperty("--notas-antes", notasAntes || "0px");
     if (!acabaDeVerse) scrollBy(0, altura() - antes);
     if (altura() !== antes) frenarDobleToque("pagina");
     if (ventanas.has("capa-hoja")) frenarDobleToque("ventana");

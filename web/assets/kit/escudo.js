@@ -2,7 +2,7 @@
 // there before. Only taps are held back: keys and screen readers press an element, not a place.
 
 /** How long each novelty has to have been in sight, in milliseconds. */
-const EN_ESCUDO = { contenido: 500, pagina: 500, ventana: 500, mensaje: 600, aviso: 600, paso: 700 };
+const EN_ESCUDO = { contenido: 500, pagina: 500, ventana: 500, mensaje: 600, aviso: 1000, paso: 700, duda: 1500 };
 
 /** The latest shield of each kind is the one that counts. @type {Record<string, number>} */
 const escudos = {};
@@ -15,7 +15,6 @@ function frenarDobleToque(novedad = "ventana") {
     escudo.hidden = false;
     // A press would take the focus out of a field.
     escudo.onmousedown = (evento) => evento.preventDefault();
-    escudo.onpointerdown = () => frenarDobleToque(novedad);
     // The finger scrolls.
     escudo.onpointercancel = () => void (escudo.hidden = true);
     // A page that rests in a pocket draws nothing, so what arrives there comes into sight later.

@@ -1,4 +1,5 @@
-// A thumb that taps twice, as thumbs do: the second tap answers nothing that came after the first.
+// A thumb that taps twice, as thumbs do: the second tap answers nothing that came after the first. One that taps on is
+// answered all the same.
 import assert from "node:assert/strict";
 import { join } from "node:path";
 import test from "node:test";
@@ -13,9 +14,9 @@ test("a second tap", async (prueba) => {
     const bitacora = join(caja.carpeta, "datos/web/bitacora.db");
     await celular.entrar(NEREA);
 
-    async function tocarDosVeces(nombre) {
+    async function tocarSeguido(nombre, veces = 2) {
         const { x, y, width, height } = await (await celular.control(nombre)).boundingBox();
-        for (let vez = 0; vez < 2; vez++) {
+        for (let vez = 0; vez < veces; vez++) {
             await pagina.touchscreen.tap(x + width / 2, y + height / 2);
             await pausa(450);
         }
@@ -31,17 +32,42 @@ test("a second tap", async (prueba) => {
         await celular.ver("Cajón abierto 30");
         const { height } = await pagina.locator("#capa-notas").boundingBox();
         assert.ok(height <= pagina.viewportSize().height / 3, `the notices take ${height} px`);
-        await tocarDosVeces("Enterado");
+        await tocarSeguido("Enterado");
         await celular.ver("Cajón abierto 29");
         assert.equal(caja.sql("SELECT count(*) FROM notas_vistas", bitacora), "1");
-        await celular.descartarAvisos();
-        await pagina.reload();
     });
+
+    await prueba.test(
+        "needs no scrolling to the first notice's buttons, on a small phone with large letters",
+        async () => {
+            caja.sql(`UPDATE notas_caja SET texto = '${"Cajón abierto sin venta. ".repeat(6)}'`, bitacora);
+            await pagina.setViewportSize({ width: 277, height: 492 });
+            await pagina.reload();
+            await celular.ver("Cajón abierto sin venta.");
+            const [panel, primera] = await Promise.all(
+                ["#capa-notas", ".recado"].map((cual) => pagina.locator(cual).first().boundingBox()),
+            );
+            assert.ok(primera.height > panel.height / 2 && primera.y + primera.height <= panel.height);
+            await pagina.setViewportSize({ width: 360, height: 740 });
+            await celular.descartarAvisos();
+            await pagina.reload();
+        },
+    );
 
     await prueba.test("puts nothing into the cart", async () => {
         await celular.tocar("Más");
-        await tocarDosVeces(/^Cobrar con tarjeta/);
+        await tocarSeguido(/^Cobrar con tarjeta/);
         await celular.ver("Agrega lo que se lleva");
+    });
+
+    await prueba.test("forgets no card that was left in the terminal", async () => {
+        await celular.llenar({ "Otro precio": "80" });
+        await celular.tocar("Agregar", "Cobrar $80.00 con tarjeta");
+        await celular.ver("Pasa la tarjeta en la terminal por");
+        await pagina.reload();
+        await tocarSeguido("Cobrar $80.00 con tarjeta", 3);
+        await celular.ver("¿Se cobró?");
+        await celular.tocar("No se cobró");
     });
 
     await prueba.test("confirms nothing that nobody has read, while the keyboard is free", async () => {
@@ -51,12 +77,14 @@ test("a second tap", async (prueba) => {
         await celular.tocar("Revisar");
         await celular.ver("La cantidad más grande que se puede escribir es $9,999,999.99.");
         await celular.llenar({ Cantidad: "20" });
-        await tocarDosVeces("Revisar");
+        await tocarSeguido("Revisar");
         await celular.ver("Ingreso de $20.00.");
         assert.deepEqual(caja.cambios(), []);
         await pagina.keyboard.press("Tab");
         await pagina.keyboard.press("Enter");
-        assert.ok(await pagina.getByRole("button", { name: "Revisar" }).isVisible());
+        await tocarSeguido("Revisar", 4);
+        await celular.ver("Ingreso de $20.00 registrado.");
+        assert.equal(caja.cambios().length, 1);
     });
     celular.terminar();
 });
