@@ -21,23 +21,26 @@ function hojaEditarCliente(elegido) {
 
 /** @param {AdminCustomer | null} cliente none for a new one @returns {Hoja} */
 function datosDeCliente(cliente) {
+    /** What was stored is left alone. @param {string} telefono */
+    function leerTelefono(telefono) {
+        if (!telefono || telefono === cliente?.telefono) return telefono;
+        const numeros = numerosDeTelefono(telefono);
+        exigir(numeros.length === 10, TELEFONO_INCOMPLETO);
+        return numeros;
+    }
     return {
         titulo: cliente ? "Editar datos" : "Nuevo cliente",
         confirmar: cliente ? "Guardar" : "Registrar cliente",
         campos: [
             campo("nombre", "Nombre", { valor: cliente?.nombre, maximo: 80 }),
-            campo("telefono", "Teléfono (10 dígitos, opcional)", {
-                valor: cliente?.telefono,
-                maximo: 15,
-                teclado: "numeric",
-            }),
+            campo("telefono", "Teléfono (10 dígitos, opcional)", { valor: cliente?.telefono, teclado: "numeric" }),
             campo("direccion", "Dirección (opcional)", { valor: cliente?.direccion, maximo: 200 }),
             campoLargo("notas", "Notas (opcional)", 500, cliente?.notas),
             !cliente && campoMonto("limite", "Límite de crédito (0 = sin límite)", 0),
         ],
-        revisar({ nombre, telefono, direccion, notas, limite }) {
+        revisar({ nombre, telefono: escrito, direccion, notas, limite }) {
             exigir(nombre, "Escribe el nombre del cliente.");
-            exigir(/^\d{0,15}$/.test(telefono), "El teléfono solo lleva números (hasta 15).");
+            const telefono = leerTelefono(escrito);
             exigir(cliente || aCentavos(limite) >= 0, "Escribe el límite como cantidad, por ejemplo 500.00.");
             return [
                 html`<b>${nombre}</b>`,
@@ -47,11 +50,13 @@ function datosDeCliente(cliente) {
                 !cliente && `Límite de crédito: ${textoDeLimite(aCentavos(limite))}`,
             ];
         },
-        guardar: (valores) =>
-            admOp(
+        guardar(valores) {
+            const datos = { ...valores, telefono: leerTelefono(valores.telefono) };
+            return admOp(
                 "cliente_guardar",
-                cliente ? { id: cliente.id, ...valores } : { ...valores, limite: aCentavos(valores.limite) },
-            ),
+                cliente ? { id: cliente.id, ...datos } : { ...datos, limite: aCentavos(valores.limite) },
+            );
+        },
         hecho: ({ mensaje, id }) => ({ mensaje, ir: cliente ? undefined : `#/adm/clientes/${id}` }),
     };
 }

@@ -50,6 +50,13 @@ function conPuntos(...partes) {
     return partes.filter(Boolean).join(" · ");
 }
 
+const TELEFONO_INCOMPLETO = "El teléfono debe tener 10 números, o déjalo vacío.";
+
+/** The digits, without the "52" or "521" of Mexico before ten more. @param {string} telefono */
+function numerosDeTelefono(telefono) {
+    return telefono.replace(/\D/g, "").replace(/^521?(?=\d{10}$)/, "");
+}
+
 /** For searches: lower case, without accents and quotes. @param {string} texto */
 function sinAcentos(texto) {
     return texto

@@ -9,10 +9,11 @@
  * @property {string} [motivo]
  * @property {Contenido} [campos] named as the request names them
  * @property {() => Promise<unknown>} [comprobar] where the `huella` alone doesn't tell one record from the next
+ * @property {() => void} [despues] in place of loading the page again
  */
 
 /** @param {Accion} accion */
-function abrirHoja({ pedido, titulo, confirmar, peligro, motivo = "Motivo", campos, comprobar }) {
+function abrirHoja({ pedido, titulo, confirmar, peligro, motivo = "Motivo", campos, comprobar, despues }) {
     /** @param {Valores} valores @param {string} razon @param {boolean} deVerdad @returns {Pedido} */
     function pedir(valores, razon, deVerdad) {
         const nueva = "nueva" in valores ? aEntero(valores.nueva) : undefined;
@@ -33,7 +34,7 @@ function abrirHoja({ pedido, titulo, confirmar, peligro, motivo = "Motivo", camp
             return enviar(ruta, datos);
         },
         pasos: (valores, razon) => [pedir(valores, razon, true)],
-        hecho: ({ mensaje }) => ({ mensaje }),
+        hecho: ({ mensaje }) => ({ mensaje, despues }),
     }).enfocar(PRIMER_CAMPO);
 }
 
@@ -77,6 +78,11 @@ function accionCorte(corte) {
             campoMonto("monto", "Efectivo contado"),
             campoNip("nip", "Tu NIP"),
         ],
+        // Where the running shift was shown there would be last week's cuts.
+        despues() {
+            scrollTo(0, 0);
+            recargarPantalla();
+        },
     };
 }
 

@@ -65,7 +65,7 @@ class Cobro {
         return this.tarjetas[this.tarjetas.length - 1]?.total ?? 0;
     }
     get digitos() {
-        return this.telefono.replace(/\D/g, "");
+        return numerosDeTelefono(this.telefono);
     }
     get total() {
         return this.lineas.reduce((suma, linea) => suma + linea.precio * linea.piezas, 0);

@@ -8,18 +8,33 @@ function mostrarCobro(contenido) {
         mostrar([html`<div class="cabeza">${botonVolver()}</div>`, html`${contenido}`]);
 }
 
+/** Of what the page shows: each sale at the till changes the stock too. @param {ChargePage | null} datos */
+function retratoDelCatalogo(datos) {
+    return JSON.stringify([
+        datos?.turno_abierto,
+        datos?.articulos.map(({ id, nombre, precio }) => [id, nombre, precio]),
+    ]);
+}
+
 function vistaCobrar() {
     marco("inicio", "", "Cobrar con tarjeta");
     mostrarCobro(html`<div class="pila">${esqueleto()}</div>`);
+    let cargada = false;
     const recibir = (/** @type {ChargePage} */ datos) => {
+        // Else a message would go at every sale, and a garment come under the thumb unseen.
+        const cambio = retratoDelCatalogo(datos) !== retratoDelCatalogo(estado.cobroDatos);
         estado.cobroDatos = datos;
+        if (cargada && !cambio) return;
+        cargada = true;
         pintarCobro();
+        frenarDobleToque("contenido");
     };
-    cargador(
-        () => api("/api/cobrar"),
+    const cargar = cargador(
+        (auto) => api("/api/cobrar", { auto }),
         recibir,
         (mensaje) => mostrarCobro(aviso("error", mensaje)),
-    )(false);
+    );
+    empezarACargar(cargar, "sin-hoja");
 }
 
 /** @param {{precio?: string, cliente?: string, cobro?: Marcado}} mensajes what went wrong, beside the free price, the customer or the big button */
@@ -112,7 +127,6 @@ function clienteDelCobro(cobro) {
     return [
         campo("telefono", "Teléfono del cliente (opcional, para sus puntos)", {
             valor: cobro.telefono,
-            maximo: 14,
             teclado: "numeric",
             atributos: html`placeholder="10 números" ${al({ input: escribirTelefono })}`,
         }),
@@ -143,7 +157,9 @@ async function buscarClienteDelCobro(cobro) {
     if (!respuesta || cobro !== estado.cobro || cobro.digitos !== digitos) return;
     cobro.buscado = { digitos, nombre: respuesta.nombre };
     pintarCobro();
-    document.getElementById(respuesta.nombre ? "campo-telefono" : "campo-cliente")?.focus();
+    // No number begins so: it is the country's code, and more is being typed.
+    const sigueEscribiendo = /^(52|1)/.test(digitos);
+    document.getElementById(respuesta.nombre || sigueEscribiendo ? "campo-telefono" : "campo-cliente")?.focus();
 }
 
 /** Beside the big button, the message would cover the very field. @param {"telefono" | "cliente"} nombre @param {string} mensaje */
@@ -160,8 +176,7 @@ async function confirmarCobro() {
     await buscarClienteDelCobro(cobro);
     if (!vigente()) return;
     const cliente = cobro.digitos && (cobro.buscado?.nombre ?? cobro.nombreNuevo.trim());
-    if (cobro.digitos && cobro.digitos.length !== 10)
-        return pedirDelCliente("telefono", "El teléfono debe tener 10 números, o déjalo vacío.");
+    if (cobro.digitos && cobro.digitos.length !== 10) return pedirDelCliente("telefono", TELEFONO_INCOMPLETO);
     if (cobro.digitos && !cliente)
         return pedirDelCliente("cliente", "Escribe el nombre del cliente nuevo, o borra el teléfono.");
     // The card is passed before the sale is sent, so the total has to be right by then.
@@ -262,8 +277,12 @@ function hojaDeTarjeta(cobro, cliente) {
                 ${pieDeVentana(problema, boton("Regresar", ventana.salir, { apagado }), boton("Ya se pagó", registrar, { clase: "primario", ocupado: "Registrando…" }))}
             </div>`);
     }
-    if (yaPaso) releerPrecios(cobro).then(dibujar);
-    else cobro.pasarTarjeta(false);
+    if (yaPaso) {
+        frenarDobleToque("duda"); // "No se cobró" comes to where "Cobrar" was.
+        releerPrecios(cobro).then(dibujar);
+    } else {
+        cobro.pasarTarjeta(false);
+    }
     dibujar();
     ventana.enfocar(".ventana");
 }
@@ -334,6 +353,9 @@ function ventaPerdida(total, sinRespuesta) {
 
 /** @param {VentaConTarjeta} venta @param {string[]} perdidas */
 function mostrarVenta(venta, perdidas) {
+    // Nothing that the till does takes this away.
+    estado.visita++;
+    estado.recargar = null;
     mostrarCobro(html`
         <div id="cobrado" class="pila angosta" role="status">
             <i aria-hidden="true">✓</i>

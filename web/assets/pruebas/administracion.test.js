@@ -26,12 +26,18 @@ async function catalogos(prueba) {
 
     await celular.visitar("adm/clientes", HOSTIL);
     await celular.tocar("Nuevo cliente");
-    await celular.rechaza({ Nombre: "Ángela", Teléfono: "614-1" }, "El teléfono solo lleva números (hasta 15).");
-    await celular.cambiar("", { Teléfono: "6145550199", Notas: HOSTIL, Límite: "500" }, "$500.00", "Registrar cliente");
+    await celular.rechaza({ Nombre: "Ángela", Teléfono: "614-1" }, "El teléfono debe tener 10 números");
+    await celular.cambiar(
+        "",
+        { Teléfono: "+52 614 555 0199", Notas: HOSTIL, Límite: "500" },
+        "$500.00",
+        "Registrar cliente",
+    );
     await celular.ver("Todavía no tiene compras a crédito.");
-    await celular.cambiar("Editar datos", { Dirección: "Calle 5" }, "Calle 5", "Guardar");
+    caja.sql("UPDATE customers SET phone = '5550199' WHERE phone = '6145550199'");
     await celular.cambiar("Ajustar monedero", { Cantidad: "50", ...MOTIVO }, "quedará en $50.00", "Guardar ajuste");
-    await celular.ver("+$50.00");
+    await celular.ver("+$50.00", /^5550199/);
+    await celular.cambiar("Editar datos", { Dirección: "Calle 5" }, "Calle 5", "Guardar");
     await celular.tocar("Ajustar monedero");
     await celular.rechaza(
         { Quitar: true, Cantidad: "50.01", ...MOTIVO },
@@ -46,7 +52,7 @@ async function catalogos(prueba) {
     await celular.cambiar("", MOTIVO, repetido[0], "Unir clientes");
     await celular.ir("adm/clientes");
     await pagina.getByRole("searchbox").fill("angela");
-    await celular.ver(/^\d clientes?$/, "6145550199");
+    await celular.ver(/^\d clientes?$/, "5550199");
     await pagina.getByRole("searchbox").fill("");
     await celular.ver(/^\d{3} clientes$/);
     await celular.tocar("Con deuda");

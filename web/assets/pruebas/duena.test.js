@@ -105,14 +105,14 @@ test("the owner's day", async (prueba) => {
     await prueba.test("a card sale whose price changes under it", async () => {
         const antes = ultimaVenta();
         await celular.ir("cobrar", "Agrega lo que se lleva");
-        caja.sql("UPDATE categories SET price = 10000");
         await pagina.locator(".articulos button").first().dblclick();
+        caja.sql("UPDATE categories SET price = 10000");
         await celular.llenar({ "Otro precio": "12.345" });
         await celular.tocar("Agregar");
         await celular.ver("Escribe un precio entre $0.01 y $50,000.");
         await celular.llenar({ "Otro precio": "$1,250.5" });
         await celular.tocar("Agregar");
-        await celular.llenar({ "Teléfono del cliente": "614-555 0199" });
+        await pagina.getByLabel("Teléfono del cliente").pressSequentially("+52 614 555 0199", { delay: 50 });
         await celular.llenar({ "Cliente nuevo": HOSTIL });
         await celular.revisar("cobrar");
         await pagina.getByRole("button", { name: /^Cobrar \$/ }).click();
@@ -124,7 +124,8 @@ test("the owner's day", async (prueba) => {
         await celular.confirmar("Ya se pagó");
         await celular.ver(`Ticket ${antes + 1} · $1,450.50 con tarjeta · ${HOSTIL}`);
         await celular.revisar("cobrado");
-        assert.equal(caja.sql(`SELECT total, card FROM sales WHERE id > ${antes}`), "145050|145050");
+        const venta = "SELECT total, card, phone FROM sales s JOIN customers c ON c.id = customer_id";
+        assert.equal(caja.sql(`${venta} WHERE s.id > ${antes}`), "145050|145050|6145550199");
     });
 
     await prueba.test("each action, and one at which the till is quicker", async () => {
@@ -175,9 +176,12 @@ test("the owner's day", async (prueba) => {
             "Sí, cerrar el turno",
         );
         await celular.ver("No hay un turno abierto");
+        assert.equal(await pagina.evaluate(() => scrollY), 0);
         await celular.visitar("bitacora", "Hecho", HOSTIL);
         await celular.visitar("inicio", "Ya se hizo el corte.", "Antes del último corte");
         await celular.ir("cobrar", "La caja no tiene un turno abierto.");
+        caja.sql("UPDATE shifts SET closed_at = NULL WHERE id = (SELECT max(id) FROM shifts)");
+        await celular.ver("Agrega lo que se lleva");
     });
 
     await prueba.test("the PIN is asked again", async () => {
