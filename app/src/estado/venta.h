@@ -18,10 +18,12 @@ struct UndoSnapshot {
     Cart cart;
 };
 
-/// Somebody else's exchange came between. It waits apart from the undo steps, which end with the next sale.
+/// An exchange came between. Only the cashier knows whose pieces these are, so they are offered and never come back
+/// by themselves.
 struct InterruptedTicket {
     Cart cart;
     std::optional<WalletSummary> customer;
+    std::string price_entry; ///< what was typed for it and not entered
 };
 
 /// Of the last sale paid with cash; it stays in sight until the next ticket begins.
@@ -65,30 +67,18 @@ struct SaleState {
             pending_exchange->approver.reset();
     }
 
-    /// An interrupted ticket takes the place of the present one.
-    void resume_interrupted()
-    {
-        cart = std::move(interrupted.back().cart);
-        sale_customer = std::move(interrupted.back().customer);
-        interrupted.pop_back();
-        undo_snapshot.reset(); // of the ticket that it replaces
-        pending_exchange.reset();
-        renaming_line.reset();
-    }
-
     /// Pieces on the counter stay. Without any, the next person begins with the next customer.
     void clear_at_logout()
     {
         price_entry.clear();
         scanned.clear();
         drop_exchange_approval();
+        interrupted.clear();
         if (!cart.items.empty())
             return;
         sale_customer.reset();
         pending_exchange.reset();
         last_change.reset();
-        if (!interrupted.empty())
-            resume_interrupted();
     }
 };
 

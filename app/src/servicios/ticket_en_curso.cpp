@@ -1,5 +1,6 @@
 #include "servicios/ticket_en_curso.h"
 
+#include "comun/texto.h"
 #include "db/ventas/carrito.h"
 #include "estado/venta.h"
 #include "servicios/lectura.h"
@@ -28,12 +29,6 @@ bool keeps_draft(App& app)
     return sale.has_draft;
 }
 
-/// Between two tickets, the one that an exchange has interrupted is what lies on the counter.
-const Cart& unsold(const SaleState& sale)
-{
-    return sale.cart.items.empty() && !sale.interrupted.empty() ? sale.interrupted.back().cart : sale.cart;
-}
-
 /// The last chance: what is rung up now takes its place.
 void read_draft_again(App& app)
 {
@@ -50,6 +45,18 @@ const std::string* name_of_category(const std::vector<Category>& categories, Id 
 {
     const auto found = std::ranges::find(categories, id, &Category::id);
     return found == categories.end() ? nullptr : &found->name;
+}
+
+/// A pending exchange stays: the pieces may be what its customer takes.
+void resume_interrupted(SaleState& sale)
+{
+    InterruptedTicket ticket = std::move(sale.interrupted.back());
+    sale.interrupted.pop_back();
+    sale.cart = std::move(ticket.cart);
+    if (ticket.customer)
+        sale.sale_customer = std::move(ticket.customer);
+    if (sale.price_entry.empty())
+        sale.price_entry = std::move(ticket.price_entry);
 }
 
 } // namespace
@@ -76,24 +83,22 @@ void recover_draft(App& app)
 void keep_draft(App& app)
 {
     SaleState& sale = app.sale;
-    if (app.mode != Mode::Till || unsold(sale) == sale.saved_draft)
+    if (app.mode != Mode::Till || sale.cart == sale.saved_draft)
         return;
     if (std::exchange(sale.draft_is_unread, false))
         read_draft_again(app);
-    sale.saved_draft = unsold(sale);
+    sale.saved_draft = sale.cart;
     if (const auto& categories = remembered(app.db, list_categories, true))
         sale.categories = *categories;
     if (!keeps_draft(app))
         return;
-    if (const Result<void> saved = save_draft(app.db, format_draft(unsold(sale))); !saved)
+    if (const Result<void> saved = save_draft(app.db, format_draft(sale.cart)); !saved)
         set_status_error(app, display_app_error(saved.error()));
 }
 
 void keep_only_pieces_after_restore(App& app)
 {
     SaleState former = std::move(app.sale);
-    if (former.cart.items.empty() && !former.interrupted.empty())
-        former.resume_interrupted();
     app.make_screens_anew();
     app.sale.has_draft = former.has_draft;
     app.sale.folder_hold = std::move(former.folder_hold);
@@ -138,7 +143,7 @@ void apply_undo(App& app)
     if (std::optional<UndoSnapshot> snapshot = std::exchange(sale.undo_snapshot, std::nullopt))
         sale.cart = std::move(snapshot->cart);
     else
-        sale.resume_interrupted();
+        resume_interrupted(sale);
     sale.renaming_line.reset();
     set_status(app, "Se deshizo: " + undone);
 }
@@ -147,10 +152,11 @@ void begin_exchange(App& app, ExchangeReturn exchange)
 {
     SaleState& sale = app.sale;
     sale.undo_snapshot.reset();
-    if (!sale.cart.items.empty() && sale.pending_exchange)
-        save_undo_snapshot(app, "ticket en curso"); // of the exchange that this one replaces
-    else if (!sale.cart.items.empty())
-        sale.interrupted.emplace_back(sale.cart, std::exchange(sale.sale_customer, std::nullopt));
+    if (sale.entry_was_refused() || trim(sale.price_entry).empty())
+        sale.price_entry.clear();
+    if (!sale.cart.items.empty() || !sale.price_entry.empty())
+        sale.interrupted.emplace_back(sale.cart, std::exchange(sale.sale_customer, std::nullopt),
+                                      std::exchange(sale.price_entry, {}));
     sale.cart = {};
     sale.renaming_line.reset();
     sale.pending_exchange = std::move(exchange);

@@ -31,8 +31,8 @@ void save_undo_snapshot(App& app, std::string label);
 std::string_view name_undo(const App& app); ///< what would be undone; empty: nothing
 void apply_undo(App& app);
 
-/// "Ir a Cobrar con el saldo": sets the ticket in progress aside, and goes there with the exchange's credit. That
-/// ticket can be brought back while nothing else is being rung up, also after the exchange's sale.
+/// "Ir a Cobrar con el saldo": sets the ticket in progress aside, and goes there with the exchange's credit. While
+/// nothing is being rung up, undoing brings that ticket back, until a logout or the next sale without an exchange.
 void begin_exchange(App& app, ExchangeReturn exchange);
 
 } // namespace tendora

@@ -48,9 +48,9 @@ void add_typed_pieces(App& app, const SaleItem& pieces)
     line.qty = std::min(line.qty, most_pieces_in_line);
 }
 
-void add_free_price_piece(App& app, Cents price)
+void add_free_price_piece(App& app, Cents price, std::int64_t qty)
 {
-    add_typed_pieces(app, new_cart_line(std::nullopt, std::string(free_piece_name), price));
+    add_typed_pieces(app, {.description = std::string(free_piece_name), .qty = qty, .price = price});
 }
 
 void increase_cart_line(App& app, std::size_t line)
@@ -82,6 +82,7 @@ void empty_ticket(App& app)
 {
     save_undo_snapshot(app, "vaciar ticket");
     app.sale.cart = {};
+    app.sale.price_entry.clear();
     app.sale.sale_customer.reset();
     app.sale.renaming_line.reset();
     set_status(app, "Ticket vaciado.");
@@ -91,10 +92,9 @@ Cart take_sold_ticket(App& app)
 {
     SaleState& sale = app.sale;
     Cart sold = std::exchange(sale.cart, {});
-    if (!sale.pending_exchange) // rung up again instead of brought back: it must not be sold twice
-        std::erase_if(sale.interrupted, [&](const InterruptedTicket& ticket) {
-            return std::ranges::is_permutation(ticket.cart.items, sold.items);
-        });
+    if (!sale.pending_exchange)
+        sale.interrupted.clear();
+    sale.price_entry.clear(); // refused, or it would be on the ticket
     sale.sale_customer.reset();
     sale.pending_exchange.reset();
     sale.undo_snapshot.reset();

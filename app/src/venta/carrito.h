@@ -13,7 +13,7 @@ inline constexpr std::string_view free_piece_name = "Prenda";
 
 void add_category_piece(App& app, const Category& category, std::int64_t qty = 1);
 void add_typed_pieces(App& app, const SaleItem& pieces); ///< the line must have their name too; it stops at 999
-void add_free_price_piece(App& app, Cents price);
+void add_free_price_piece(App& app, Cents price, std::int64_t qty = 1);
 
 void increase_cart_line(App& app, std::size_t line);
 void decrease_cart_line(App& app, std::size_t line); ///< its last piece takes the line with it

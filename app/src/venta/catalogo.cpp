@@ -4,6 +4,7 @@
 #include "estado/venta.h"
 #include "servicios/categoria.h"
 #include "venta/carrito.h"
+#include "venta/entrada.h"
 #include "widgets/fichas.h"
 #include "widgets/kit.h"
 #include "widgets/teclas_catalogo.h"
@@ -74,7 +75,7 @@ void draw_tile(App& app, Ui& ui, const Tiles& tiles, std::size_t place, Vec size
         const Category& category = tiles.categories[place];
         const std::string price = format_money_short(category.price);
         if (draw_category_tile(ui, size, pt, category.name, price, describe_tile(category, place)).clicked)
-            add_category_piece(app, category);
+            add_category_piece(app, category, take_typed_count(app));
         return;
     }
     const PriceSuggestion& suggestion = tiles.suggestions[place - tiles.categories.size()];
@@ -82,7 +83,7 @@ void draw_tile(App& app, Ui& ui, const Tiles& tiles, std::size_t place, Vec size
     if (tile.hovered)
         ui.hint(tile, describe_tile(suggestion));
     if (tile.clicked)
-        add_free_price_piece(app, suggestion.price);
+        add_free_price_piece(app, suggestion.price, take_typed_count(app));
 }
 
 /// Five columns; fewer in a window where they would have to scroll sideways.

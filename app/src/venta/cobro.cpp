@@ -11,6 +11,7 @@
 #include "servicios/sesion.h"
 #include "servicios/turno.h"
 #include "venta/carrito.h"
+#include "venta/entrada.h"
 #include "venta/pago.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
@@ -129,14 +130,21 @@ void draw_wallet_cell(Ui& ui, ChargeDialog& dialog, Cents limit)
     ui.context.release_focus(); // the next Enter charges
 }
 
-void draw_payment_grid(Ui& ui, ChargeDialog& dialog, const AmountDue& due, const Tender& tender)
+/// Returns whether the cash is being typed.
+bool draw_payment_grid(Ui& ui, ChargeDialog& dialog, const AmountDue& due, const Tender& tender)
 {
     constexpr FormRow style{.pt = 20, .caption_width = 190};
     const bool exact = dialog.cash_received.empty() && tender.payment.cash > 0;
     const std::string assumed = exact ? format_money(tender.payment.cash) : "";
+    Response cash;
     form_row(ui, "Efectivo recibido:", style, [&](Ui& cell) {
-        money_field(cell, dialog.cash_received,
-                    {.width = 0, .focus = true, .hint = assumed, .name = "Efectivo", .scans = &dialog.scans});
+        cash = money_field(cell, dialog.cash_received,
+                           {.width = 0,
+                            .focus = true,
+                            .select_all = dialog.was_refused,
+                            .hint = assumed,
+                            .name = "Efectivo",
+                            .scans = &dialog.scans});
     });
     form_row(ui, "Tarjeta:", style, [&](Ui& cell) {
         money_field(cell, dialog.card, {.width = 0, .name = "Tarjeta", .scans = &dialog.scans});
@@ -146,6 +154,7 @@ void draw_payment_grid(Ui& ui, ChargeDialog& dialog, const AmountDue& due, const
     });
     if (due.wallet_limit > 0)
         form_row(ui, "Monedero:", style, [&](Ui& cell) { draw_wallet_cell(cell, dialog, due.wallet_limit); });
+    return cash.focused;
 }
 
 void draw_customer_line(Ui& ui, const WalletSummary& customer)
@@ -190,9 +199,11 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     };
     const std::string before = typed();
     watch_for_garments(app, dialog.scans);
-    draw_payment_grid(ui, dialog, due, read_tender(dialog, due));
-    if (typed() != before)
+    const bool types_cash = draw_payment_grid(ui, dialog, due, read_tender(dialog, due));
+    if (typed() != before) {
         dialog.error.clear();
+        dialog.was_refused = false;
+    }
     const Tender tender = read_tender(dialog, due);
     ui.space(2);
     ui.gap.y = 8;
@@ -206,14 +217,20 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     error_text(ui, dialog.scans.caught ? not_on_ticket : dialog.error);
     const Answer answer =
         answer_buttons(ui, "Cobrar (Enter)", "Regresar (Esc)", tender.covers(), look::primary, 56);
-    if (answer == Answer::Yes)
-        return charge_and_print_sale(dialog, app, tender);
-    ui.key(Key::enter); // too early: the cursor stays where it is
-    return answer == Answer::None;
+    if (answer == Answer::Yes && !charge_and_print_sale(dialog, app, tender))
+        return false;
+    if (answer == Answer::Yes || ui.key(Key::enter)) {
+        dialog.was_refused = true;
+        if (types_cash)
+            ui.context.release_focus(); // it comes back with the text selected
+    }
+    return answer != Answer::No;
 }
 
 bool check_ready_to_charge(App& app)
 {
+    if (!take_in_entry(app))
+        return false;
     const Result<void> sound = validate_cart(app.sale.cart);
     if (!sound)
         set_status_error(app, display_app_error(sound.error()));

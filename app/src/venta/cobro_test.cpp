@@ -46,7 +46,7 @@ TEST_F(SaleScreen, AHeldEnterNeitherChargesNorHidesTheChange)
     EXPECT_TRUE(sales().empty());
     enter({"50"});
     EXPECT_TRUE(till.shows("Falta: $70.00"));
-    till.type("0");
+    till.type("500");
     hold_enter();
     EXPECT_TRUE(till.shows("Venta registrada") && till.shows("Cambio: $380.00"));
     EXPECT_EQ(printer.papers.size(), 1u);
@@ -113,7 +113,7 @@ TEST_F(SaleScreen, ADecimalCommaIsRefusedOnConfirmingAndNotWhileItIsTyped)
     EXPECT_TRUE(till.shows("\"1,25\" no es una cantidad válida: los centavos van con punto."));
     EXPECT_FALSE(till.shows_part("Cambio: "));
     EXPECT_TRUE(sales().empty());
-    till.type("0");
+    till.type("1250");
     EXPECT_FALSE(till.shows_part("no es una cantidad válida"));
     till.press(Key::enter);
     EXPECT_EQ(sales().at(0).change_given, 1'130'00);
@@ -195,7 +195,9 @@ TEST_F(SaleScreen, AnExchangeIsChargedWithItsApprovalUntilTheTillChangesHands)
     EXPECT_FALSE(app.sale.pending_exchange);
 }
 
-TEST_F(SaleScreen, ATicketThatAnExchangeInterruptsComesBack)
+constexpr std::string_view bring_back = "Deshacer: ticket en curso (Ctrl+Z)";
+
+TEST_F(SaleScreen, ATicketThatAnExchangeInterruptsCanBeBroughtBack)
 {
     enter({"blusa", "", "", ""});
     enter({"6145550142", "2*pantalon"});
@@ -209,8 +211,8 @@ TEST_F(SaleScreen, ATicketThatAnExchangeInterruptsComesBack)
     till.press(Key::enter);
 
     till.wait(60);
-    EXPECT_EQ(count_pieces(parse_draft(load_draft(app.db).value()).items), 2) << "the power may fail";
-    till.click("Deshacer: ticket en curso (Ctrl+Z)");
+    EXPECT_EQ(load_draft(app.db), format_draft({})) << "after a new start nobody would know whose it is";
+    till.click(bring_back);
     EXPECT_EQ(lines(), Texts{"2 Pantalón $560.00"});
     EXPECT_EQ(app.sale.sale_customer->customer_id, marta);
     till.press(Key('Z'), {.ctrl = true});
@@ -223,10 +225,39 @@ TEST_F(SaleScreen, AnInterruptedTicketThatWasRungUpAgainIsSoldOnce)
     enter({"pantalon", "blusa"});
     begin_exchange(app, offer_exchange(app.db, 1, {{0, 1}}).value());
     enter({"blusa", "pantalon", "", "", ""});
-    EXPECT_TRUE(till.shows("Deshacer: ticket en curso (Ctrl+Z)")) << "the exchange took the same pieces";
+    EXPECT_TRUE(till.shows(bring_back)) << "the exchange took the same pieces";
     enter({"blusa", "pantalon", "", "", ""});
     EXPECT_EQ(sales().size(), 3u);
     log_in(ana);
+    EXPECT_EQ(lines(), Texts{});
+}
+
+TEST_F(SaleScreen, AnExchangePaysForThePiecesThatItsCustomerHadOnTheTicket)
+{
+    const auto exchange_blouse = [&] {
+        begin_exchange(app, offer_exchange(app.db, 1, {{0, 1}}).value());
+        till.picture();
+    };
+    enter({"3*blusa", "", "", ""});
+    enter({"pantalon"});
+    till.type("50");
+    exchange_blouse();
+    enter({"99"});
+    exchange_blouse(); // there was one more to give back
+    till.click(bring_back);
+    EXPECT_EQ(lines(), Texts{"1 Prenda $99.00"});
+    till.press(Key::del);
+    till.wait(11);
+    till.click(bring_back);
+    enter({"", "", ""});
+    EXPECT_EQ(sales().at(0).total, 330'00);
+    EXPECT_EQ(sales().at(0).credit_used, 120'00);
+
+    enter({"pantalon"});
+    exchange_blouse();
+    enter({"pantalon", "", "", ""}); // rung up again instead
+    log_in(ana);
+    EXPECT_FALSE(till.shows(bring_back));
     EXPECT_EQ(lines(), Texts{});
 }
 

@@ -10,6 +10,7 @@
 #include "servicios/sesion.h"
 #include "servicios/ticket_en_curso.h"
 #include "venta/carrito.h"
+#include "venta/entrada.h"
 #include "widgets/campos.h"
 #include "widgets/dialogo.h"
 
@@ -239,6 +240,8 @@ bool draw_dialog(DiscountDialog& dialog, App& app, Ui& ui)
 
 void open_discount_dialog(App& app)
 {
+    if (!take_in_entry(app))
+        return;
     if (app.sale.cart.items.empty())
         set_status_error(app, "Agrega piezas antes de dar un descuento.");
     else

@@ -50,13 +50,14 @@ Result<SaleItem> read_free_price(std::span<const Category> categories, std::stri
     return pieces;
 }
 
-/// A garment's code that was scanned into another text; empty: none. "3*" before it counts the pieces.
+/// A garment's code that was scanned into another text; empty: none. What counts its pieces belongs to it.
 std::string find_code_within(std::span<const Category> categories, std::string_view text)
 {
     constexpr std::size_t shortest = 12; // a shorter one may as well be a part of another
     for (const Category& category : categories) {
         const std::string_view code = trim(category.barcode);
-        if (code.size() >= shortest && code.size() < text.size() && text.contains(code) && !text.contains('*'))
+        if (code.size() >= shortest && code.size() < text.size() && text.contains(code) && !text.contains('*') &&
+            !parse_count(text.substr(0, text.find(code))))
             return std::string(code);
     }
     return {};
@@ -81,8 +82,12 @@ Response draw_price_entry_field(App& app, Ui& ui, float width)
                                        .shares_undo = true,
                                        .filter = only_name_chars,
                                        .name = "Precio libre"});
-    if (!dialog_open(app) && std::exchange(app.focus_price_entry, false) && !field.focused)
-        ui.context.request_focus(field.id);
+    if (!dialog_open(app) && std::exchange(app.focus_price_entry, false)) {
+        if (!field.focused)
+            ui.context.request_focus(field.id);
+        else if (app.sale.entry_was_refused())
+            ui.context.release_focus(); // it comes back with the text selected
+    }
     if (field.changed)
         app.sale.refused_entry.clear();
     return field;
@@ -109,6 +114,7 @@ void parse_price_entry(App& app)
             parse_price_entry(app);
     } else {
         sale.refused_entry = sale.price_entry;
+        app.focus_price_entry = true;
         set_status_error(app, display_app_error(taken.error()));
     }
 }
@@ -154,6 +160,23 @@ Result<void> ring_up(App& app, std::string_view text)
     return {};
 }
 
+bool take_in_entry(App& app)
+{
+    const bool was_refused = app.sale.entry_was_refused();
+    parse_price_entry(app);
+    if (!app.sale.entry_was_refused())
+        parse_price_entry(app); // the price into which a code was scanned
+    return !app.modal.is_open() && (was_refused || !app.sale.entry_was_refused());
+}
+
+std::int64_t take_typed_count(App& app)
+{
+    const std::optional<std::int64_t> count = parse_count(app.sale.price_entry);
+    if (count)
+        app.sale.price_entry.clear();
+    return count.value_or(1);
+}
+
 void draw_price_entry_card(App& app, Ui& ui)
 {
     constexpr float button_width = 140;
@@ -175,8 +198,6 @@ void draw_price_entry_card(App& app, Ui& ui)
         open_charge_dialog(app);
     else if (entered || clicked)
         parse_price_entry(app);
-    if ((entered || clicked) && app.sale.entry_was_refused())
-        ui.context.release_focus(); // it comes back with the text selected
 }
 
 } // namespace tendora

@@ -97,6 +97,26 @@ TEST_F(QuickHands, AGarmentScannedIntoAnUnfinishedTextIsCharged)
     EXPECT_EQ(lines(), (Texts{"2 Blusa $240.00", "1 Prenda $150.00"}));
 }
 
+TEST_F(QuickHands, ACountIsForTheGarmentThatFollows)
+{
+    for (const std::string_view count : {"3*", "3x"}) {
+        till.type(count);
+        till.click("Blusa");
+        EXPECT_EQ(app.sale.price_entry, "");
+    }
+    till.type("2*");
+    till.press(Key('3'), {.alt = true}); // Falda
+    till.type("2*");
+    enter({blouse});
+    EXPECT_EQ(lines(), (Texts{"8 Blusa $960.00", "2 Falda $180.00"}));
+
+    till.type("3x");
+    enter({blouse});
+    EXPECT_EQ(status(), "\"3x7501031311309\" no es un precio, código ni prenda registrada.");
+    enter({skirt});
+    EXPECT_EQ(lines(), (Texts{"8 Blusa $960.00", "3 Falda $270.00"}));
+}
+
 TEST_F(QuickHands, ASwitchedOffCategorysCodeIsNoPrice)
 {
     switch_off("Falda");

@@ -21,7 +21,7 @@ void handle_catalogue_keys(App& app, Ui& ui, std::span<const Category> categorie
 {
     const auto add = [&](int place) {
         if (place < std::ssize(categories))
-            add_category_piece(app, categories[static_cast<std::size_t>(place)]);
+            add_category_piece(app, categories[static_cast<std::size_t>(place)], take_typed_count(app));
     };
     for (int digit = 1; digit <= 9; ++digit) {
         if (ui.key(Key('0' + digit), {.shift = true, .alt = true}))

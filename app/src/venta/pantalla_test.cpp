@@ -48,6 +48,53 @@ TEST_F(SaleScreen, WhatIsRefusedStaysInTheEntry)
     EXPECT_EQ(lines(), Texts{});
 }
 
+TEST_F(SaleScreen, WhatWasTypedIsOnTheTicketBeforeItIsCharged)
+{
+    for (const std::string_view button : {"Cobrar (F12)", "A crédito (F10)", "Apartar (F11)", "Descuento (F9)"}) {
+        enter({"blusa"});
+        till.type("280");
+        till.click(button);
+        EXPECT_TRUE(app.modal.is_open()) << button;
+        EXPECT_EQ(lines(), (Texts{"1 Blusa $120.00", "1 Prenda $280.00"})) << button;
+        till.press(Key::esc);
+        till.type("75");
+        till.click("Vaciar ticket");
+        EXPECT_EQ(app.sale.price_entry, "");
+    }
+    till.push_text("2*blusa");
+    till.push_key(Key::f12);
+    enter({"500", ""});
+    EXPECT_EQ(sales().at(0).total, 240'00);
+
+    enter({"blusa"});
+    till.type("6145550142");
+    till.press(Key::f12);
+    EXPECT_TRUE(till.shows("Cliente: Marta Ríos · monedero $0.00"));
+    till.press(Key::esc);
+    till.type("6145550199");
+    till.press(Key::f12);
+    EXPECT_TRUE(till.shows("Cliente nuevo")) << till.everything();
+}
+
+TEST_F(SaleScreen, ATextThatIsRefusedHoldsTheChargeUpOnce)
+{
+    enter({"blusa"});
+    till.type("gorra");
+    till.double_click(till.find("Cobrar (F12)")->rect.center());
+    EXPECT_FALSE(app.modal.is_open());
+    EXPECT_EQ(status(), "\"gorra\" no es un precio, código ni prenda registrada.");
+    enter({"30"}); // takes its place
+    EXPECT_EQ(lines(), (Texts{"1 Blusa $120.00", "1 Prenda $30.00"}));
+
+    till.type("gorra");
+    till.press(Key::f12);
+    EXPECT_FALSE(app.modal.is_open());
+    till.press(Key::f12);
+    enter({"", ""});
+    EXPECT_EQ(sales().at(0).total, 150'00);
+    EXPECT_EQ(app.sale.price_entry, "") << "the next customer's";
+}
+
 TEST_F(SaleScreen, WithoutTheCatalogueABarcodeIsNotTakenForAPrice)
 {
     ASSERT_TRUE(app.db.run("UPDATE categories SET barcode='4711' WHERE name='Blusa'"));

@@ -131,6 +131,15 @@ std::optional<CategoryPieces> find_coded_pieces(std::span<const Category> catego
     return find_pieces(categories, text, find_category_by_code);
 }
 
+std::optional<std::int64_t> parse_count(std::string_view text)
+{
+    text = trim(text);
+    if (!text.ends_with('*') && !text.ends_with('x') && !text.ends_with('X'))
+        return std::nullopt;
+    const auto pieces = count_pieces_of(nullptr, text.substr(0, text.size() - 1));
+    return pieces ? std::optional(pieces->qty) : std::nullopt;
+}
+
 PhoneClass classify_phone_entry(std::string_view text)
 {
     const std::string digits = keep_digits(text);

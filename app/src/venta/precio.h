@@ -20,6 +20,9 @@ std::optional<CategoryPieces> find_category_pieces(std::span<const Category> cat
 /// The same by barcodes alone.
 std::optional<CategoryPieces> find_coded_pieces(std::span<const Category> categories, std::string_view text);
 
+/// "3*" or "3x", for pieces that are named elsewhere.
+std::optional<std::int64_t> parse_count(std::string_view text);
+
 enum class PhoneClass {
     None,
     Local, ///< ten digits that begin with 614

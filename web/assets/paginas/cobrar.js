@@ -82,19 +82,37 @@ function botonDeArticulo({ id, nombre, precio, precio_texto }) {
         </button>`;
 }
 
+/** What each form's price was when it was last refused. @type {WeakMap<HTMLFormElement, string>} */
+const preciosRechazados = new WeakMap();
+
 /** @param {HTMLFormElement} formulario */
 function agregarOtroPrecio(formulario) {
-    const precio = aCentavos(leerCampos(formulario).precio);
+    const escrito = leerCampos(formulario).precio;
+    const precio = aCentavos(escrito);
     try {
         exigirSinComa(formulario);
         exigir(precio >= 1 && precio <= 5_000_000, "Escribe un precio entre $0.01 y $50,000.");
     } catch (error) {
+        preciosRechazados.set(formulario, escrito);
         return pintarCobro({ precio: comoFalla(error).message });
     }
     cobroEnCurso().agregar(null, "Prenda", precio);
     formulario.reset();
     frenarDobleToque();
     pintarCobro();
+}
+
+/** What was typed is charged too, also without "Agregar". Gives false when it is refused for the first time. */
+function tomarOtroPrecio() {
+    /** @type {HTMLFormElement | null} */
+    const formulario = document.querySelector(".otro-precio");
+    const escrito = formulario && leerCampos(formulario).precio;
+    if (!escrito || escrito === preciosRechazados.get(formulario)) return true;
+    agregarOtroPrecio(formulario);
+    if (escrito !== preciosRechazados.get(formulario)) return true;
+    frenarDobleToque();
+    document.getElementById("campo-precio")?.focus(); // the big button may be far from the message
+    return false;
 }
 
 /** @param {Linea} linea */
@@ -169,6 +187,7 @@ function pedirDelCliente(nombre, mensaje) {
 }
 
 async function confirmarCobro() {
+    if (!tomarOtroPrecio()) return;
     const cobro = cobroEnCurso();
     const vigente = vigencia();
     cobro.recuperarPagadas();

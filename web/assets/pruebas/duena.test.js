@@ -108,16 +108,16 @@ test("the owner's day", async (prueba) => {
         await pagina.locator(".articulos button").first().dblclick();
         caja.sql("UPDATE categories SET price = 10000");
         await celular.llenar({ "Otro precio": "12.345" });
-        await celular.tocar("Agregar");
+        const cobrar = pagina.getByRole("button", { name: /^Cobrar \$/ });
+        await cobrar.click();
         await celular.ver("Escribe un precio entre $0.01 y $50,000.");
+        await cobrar.click(); // once she has been told, it holds her up no more
+        await celular.ver("Algo cambió en la caja.");
         await celular.llenar({ "Otro precio": "$1,250.5" });
-        await celular.tocar("Agregar");
         await pagina.getByLabel("Teléfono del cliente").pressSequentially("+52 614 555 0199", { delay: 50 });
         await celular.llenar({ "Cliente nuevo": HOSTIL });
         await celular.revisar("cobrar");
-        await pagina.getByRole("button", { name: /^Cobrar \$/ }).click();
-        await celular.ver("Algo cambió en la caja.");
-        await celular.tocar("Cobrar $1,450.50 con tarjeta");
+        await celular.tocar("Cobrar $200.00 con tarjeta"); // without "Agregar"
         await celular.ver("Pasa la tarjeta en la terminal");
         await celular.revisar("terminal");
         caja.sql("UPDATE categories SET price = 11000");
