@@ -15,9 +15,12 @@
 #include "widgets/abono.h"
 #include "widgets/dialogo.h"
 #include "widgets/lista.h"
+#include "widgets/tabla.h"
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace tendora {
@@ -173,21 +176,27 @@ void draw_cancellation(App& app, Ui& ui, const Layaway& layaway)
         call_off_layaway(app, layaway, state.layaway_refund_cash);
 }
 
-void draw_layaway_actions(App& app, Ui& ui, const Layaway& layaway)
+void draw_payment_or_delivery(App& app, Ui& ui, const Layaway& layaway)
 {
     LayawaysState& state = app.layaways;
+    if (layaway.remaining() > 0) {
+        const std::string whose = fmt::format("A-{} · {}", layaway.id, layaway.customer_name);
+        const Debt debt{layaway.remaining(), "Todo lo que resta", "El abono es mayor a lo que resta.", whose};
+        if (const auto amount = instalment_form(ui, debt, state.layaway_payment_text, state.layaway_payment_method))
+            take_layaway_payment(app, layaway, *amount);
+    } else {
+        label_wrapped(ui, "Apartado pagado por completo", {.pt = 20, .semi = true, .color = color::green});
+        if (action_button(ui, "Entregar prendas", look::primary, button_width, 48).clicked)
+            hand_over_layaway(app, layaway);
+    }
+}
+
+/// Returns where the part is that one came for.
+Rect draw_layaway_actions(App& app, Ui& ui, const Layaway& layaway)
+{
+    Rect main_part;
     wide_card(ui, [&](Ui& card) {
-        if (layaway.remaining() > 0) {
-            const std::string whose = fmt::format("A-{} · {}", layaway.id, layaway.customer_name);
-            const Debt debt{layaway.remaining(), "Todo lo que resta", "El abono es mayor a lo que resta.", whose};
-            if (const auto amount =
-                    instalment_form(card, debt, state.layaway_payment_text, state.layaway_payment_method))
-                take_layaway_payment(app, layaway, *amount);
-        } else {
-            label_wrapped(card, "Apartado pagado por completo", {.pt = 20, .semi = true, .color = color::green});
-            if (action_button(card, "Entregar prendas", look::primary, button_width, 48).clicked)
-                hand_over_layaway(app, layaway);
-        }
+        main_part = card.column([&](Ui& part) { draw_payment_or_delivery(app, part, layaway); });
         separator(card);
         if (look_up(app, has_permission, get_acting_user(app), Permission::CancelLayaways)) {
             draw_cancellation(app, card, layaway);
@@ -196,6 +205,7 @@ void draw_layaway_actions(App& app, Ui& ui, const Layaway& layaway)
             draw_authorization_button(app, card, look::secondary);
         }
     });
+    return main_part;
 }
 
 void draw_deletion(App& app, Ui& ui, Id id)
@@ -209,15 +219,44 @@ void draw_deletion(App& app, Ui& ui, Id id)
     });
 }
 
-void draw_layaway(App& app, Ui& ui, const Layaway& layaway)
+void draw_record(App& app, Ui& ui, const Layaway& layaway)
 {
+    if (const std::span<const Layaway> layaways = customers_layaways(app); layaways.size() > 1)
+        draw_layaway_chooser(app.layaways, ui, layaways);
     draw_layaway_detail_card(ui, layaway, look_up(app, load_layaway_items_as_sale_items, layaway.id));
     if (const auto* movements = try_look_up(app, list_layaway_movements, layaway.id))
         draw_layaway_payments_card(ui, layaway.imported_paid, *movements);
-    if (layaway.is_active())
-        draw_layaway_actions(app, ui, layaway);
-    if (get_acting_user(app).is_admin())
-        draw_deletion(app, ui, layaway.id);
+}
+
+/// The payment is what one comes for. Where it would lie below the edge it stays in sight, and the record scrolls
+/// in the room that it leaves; where that is too little, all of it scrolls together.
+void draw_active_layaway(App& app, Ui& ui, const Layaway& layaway)
+{
+    constexpr float least_room = 150;
+    constexpr float below_button = 16;
+    constexpr float least_actions = 200; // for the questions further down
+    struct Heights {
+        float record = 0;
+        float payment = 0;
+        bool operator==(const Heights&) const = default;
+    };
+    Heights& known = ui.context.mem<Heights>(ui.child("heights"));
+    const float room = ui.avail().y - ui.gap.y - known.payment;
+    const bool stays = known.record > room && room >= least_room;
+    Heights heights;
+    ui.scroll(stays ? room : all_rows, [&](Ui& view) {
+        heights.record = view.column([&](Ui& record) { draw_record(app, record, layaway); }).height();
+    });
+    ui.scroll(stays ? known.payment : all_rows, [&](Ui& view) {
+        const Rect payment{view.bounds().min, draw_layaway_actions(app, view, layaway).max};
+        heights.payment = std::max(std::ceil(payment.height()) + below_button, least_actions);
+        if (stays) // an error makes it higher
+            view.reveal_when_new(payment, std::to_string(payment.height()));
+        if (get_acting_user(app).is_admin())
+            draw_deletion(app, view, layaway.id);
+    });
+    if (std::exchange(known, heights) != heights)
+        ui.context.draw_again();
 }
 
 } // namespace
@@ -246,9 +285,11 @@ void draw_layaway_detail_panel(App& app, Ui& ui)
     const Layaway* layaway = settle_chosen_layaway(app);
     if (!layaway)
         return nothing_chosen(ui, icon::tag);
-    if (const std::span<const Layaway> layaways = customers_layaways(app); layaways.size() > 1)
-        draw_layaway_chooser(app.layaways, ui, layaways);
-    draw_layaway(app, ui, *layaway);
+    if (layaway->is_active())
+        return draw_active_layaway(app, ui, *layaway);
+    draw_record(app, ui, *layaway);
+    if (get_acting_user(app).is_admin())
+        draw_deletion(app, ui, layaway->id);
 }
 
 } // namespace tendora

@@ -232,10 +232,30 @@ TEST_F(LayawaysScreen, OneOfManyIsInSightWithItsDetail)
     till.context().set_screen({1100, 680});
     open_layaway(app, marta, 10);
     till.picture();
-    for (const std::string_view text : {"A-10 · resta $200.00", "Apartado A-10", "1 × Prenda"}) {
+    for (const std::string_view text : {"A-10 · resta $200.00", "Apartado A-10", "Abonar"}) {
         const Drawn* shown = till.find(text);
         EXPECT_TRUE(shown && shown->visible) << text;
     }
+}
+
+TEST_F(LayawaysScreen, WhatOneCameForStaysInSightWhileTheRecordScrolls)
+{
+    put_aside(300'00, 100'00);
+    till.context().set_screen({1366, 695});
+    choose_marta();
+    const Drawn button = *till.find("Abonar");
+    EXPECT_TRUE(button.visible);
+    till.wheel(till.find("Apartado A-1")->rect.center(), -100);
+    EXPECT_FALSE(till.find("Apartado A-1")->visible);
+    EXPECT_EQ(till.find("Abonar")->rect.min.y, button.rect.min.y);
+
+    till.click("Todo lo que resta");
+    till.click("Abonar");
+    till.press(Key::enter);
+    EXPECT_TRUE(till.find("Entregar prendas")->visible);
+    till.click("Cancelar apartado");
+    const Drawn* confirm = till.find("Sí, cancelar");
+    EXPECT_EQ(confirm->seen.max.y, confirm->rect.max.y);
 }
 
 TEST(LayawayScenes, ComeToRest)

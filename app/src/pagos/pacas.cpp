@@ -62,28 +62,35 @@ void save_pack(App& app, PackForm& form)
     form = {.day = form.day, .source = form.source};
 }
 
-void draw_pack_form(Ui& ui, PackForm& form)
+/// Returns the field in which a number is being typed.
+std::optional<Rect> draw_pack_form(Ui& ui, PackForm& form)
 {
+    std::optional<Rect> typed;
+    const auto watch = [&](const Response& field) {
+        if (field.focused)
+            typed = field.rect;
+    };
     form_row(ui, "Fecha:", [&](Ui& cell) {
         if (std::optional day = form.day.value_or(local_today()); date_picker_button(cell, "pg_paca_dia", day, 200))
             form.day = day == local_today() ? std::nullopt : day;
     });
     form_row(ui, "Precio total:", [&](Ui& cell) {
-        money_field(cell, form.price_text, {.width = 180, .name = "Precio total"});
+        watch(money_field(cell, form.price_text, {.width = 180, .name = "Precio total"}));
     });
     form_row(ui, "Pagado hoy:", {.note = "En blanco: pagada completa"},
-             [&](Ui& cell) { money_field(cell, form.paid_text, {.width = 180, .name = "Pagado hoy"}); });
+             [&](Ui& cell) { watch(money_field(cell, form.paid_text, {.width = 180, .name = "Pagado hoy"})); });
     form_row(ui, "Proveedor:", [&](Ui& cell) {
         text_field(cell, form.supplier, {.width = 260, .max_length = 60, .hint = "Opcional", .name = "Proveedor"});
     });
     form_row(ui, "Piezas:", {.note = "Opcional: solo si las contó"}, [&](Ui& cell) {
-        integer_field(cell, form.pieces_text, 5, {.width = 100, .select_all = true, .name = "Piezas"});
+        watch(integer_field(cell, form.pieces_text, 5, {.width = 100, .select_all = true, .name = "Piezas"}));
     });
     form_row(ui, "Sale de:", [&](Ui& cell) { money_source_selector(cell, form.source); });
     form_row(ui, "Nota:", [&](Ui& cell) {
         text_field(cell, form.note,
                    {.width = 260, .max_length = 80, .hint = "Ej. paca de chamarras", .name = "Nota"});
     });
+    return typed;
 }
 
 void draw_pack_hints(Ui& ui, const PackForm& form)
@@ -109,9 +116,13 @@ void draw_pack_form_card(App& app, Ui& ui)
     wide_card(ui, [&](Ui& card) {
         PackForm& form = app.payments.pack_form;
         section_heading(card, "Anotar una paca comprada");
-        draw_pack_form(card, form);
+        const std::optional<Rect> typed = draw_pack_form(card, form);
         draw_pack_hints(card, form);
-        if (action_button(card, "Guardar paca", look::primary, 200).clicked)
+        const Response save = action_button(card, "Guardar paca", look::primary, 200);
+        if (!form.price_text.empty()) // each hint that appears pushes it down
+            card.reveal_when_new(save.rect.united(typed.value_or(save.rect)),
+                                 std::to_string(save.rect.min.y - card.bounds().min.y));
+        if (save.clicked)
             save_pack(app, form);
     });
 }

@@ -86,6 +86,20 @@ TEST_F(PaymentsTest, ALateWageIsPaidFromTheDrawerWithItsOwnReceipt)
     EXPECT_EQ(printer.papers[1], printer.papers[0]);
 }
 
+TEST_F(PaymentsTest, AWeekOfDaysToNoteDoesNotHideWhomToPay)
+{
+    till.context().set_screen({1366, 695});
+    for (int day = 4; day <= 10; ++day)
+        ASSERT_TRUE(app.db.run("INSERT INTO shifts(user_id,opened_at,opening_cash,closed_at) VALUES(1,?1,0,?1)",
+                               to_stored_day({2026, 3, day}) + " 20:00:00"));
+    hire_ana();
+    pay_ana("2026-02-27");
+    const Drawn* last = till.find("Pagar", 1);
+    EXPECT_EQ(last->seen.max.y, last->rect.max.y);
+    till.click("Anotar", 6);
+    EXPECT_SHOWN("10/03/2026");
+}
+
 TEST_F(PaymentsTest, ADialogLeftOpenLearnsThatItsPeriodWasPaid)
 {
     hire_ana();
@@ -203,6 +217,7 @@ TEST_F(PaymentsTest, WhatCannotBeReadIsNeitherZeroNorNothing)
 
 TEST_F(PaymentsTest, ABaleIsBoughtOnCreditAndPaidOff)
 {
+    till.context().set_screen({1366, 695});
     begin_shift(1'000'00);
     till.click("Pacas");
     till.click("Guardar paca");
@@ -212,6 +227,8 @@ TEST_F(PaymentsTest, ABaleIsBoughtOnCreditAndPaidOff)
     till.fill("Piezas", "37");
     EXPECT_TRUE(till.shows_part("cada pieza le costó $32.43."));
     take_from_the_drawer();
+    const Drawn* save = till.find("Guardar paca");
+    EXPECT_EQ(save->seen.max.y, save->rect.max.y) << "below all that was said";
     till.click("Guardar paca");
     EXPECT_EQ(status(), "Paca de $1,200.00 guardada. Queda a deber $700.00.");
     EXPECT_EQ(till.field("Precio total")->text, "");

@@ -54,23 +54,28 @@ void draw_pending_pays_card(App& app, Ui& ui)
 {
     static constexpr TableColumn columns[]{
         {"", TableColumn::stretch}, {"", TableColumn::amount}, {"", TableColumn::amount}};
+    constexpr float two_rows_and_a_half = 130;
     const Date today = local_today();
     const std::vector<PendingPay>& pending = look_up(app, list_pending_pays, today);
     const std::vector<Date>& unrecorded = look_up(app, list_unrecorded_shift_days, today);
-    const std::size_t rows = unrecorded.size() + pending.size();
     const bool bonus_is_due = today.month == 12 && today.day <= 20;
-    if (rows == 0 && !bonus_is_due)
+    if (unrecorded.empty() && pending.empty() && !bonus_is_due)
         return;
 
     wide_card(ui, [&](Ui& card) {
         draw_pending_pays_header(card, look_up(app, summarize_pending_pays, today));
-        if (rows > 0)
-            data_table(card, {.columns = columns, .rows = rows, .roomy = true}, [&](Ui& row, std::size_t i) {
-                if (i < unrecorded.size())
-                    draw_unrecorded_day_row(app, row, unrecorded[i]);
-                else
-                    draw_pending_pay_row(app, row, pending[i - unrecorded.size()], today);
-            });
+        if (!unrecorded.empty())
+            data_table(card,
+                       {.columns = columns,
+                        .rows = unrecorded.size(),
+                        .max_height = two_rows_and_a_half, // a week of them would hide whom to pay
+                        .roomy = true},
+                       [&](Ui& row, std::size_t i) { draw_unrecorded_day_row(app, row, unrecorded[i]); });
+        if (!unrecorded.empty() && !pending.empty())
+            separator(card);
+        if (!pending.empty())
+            data_table(card, {.columns = columns, .rows = pending.size(), .roomy = true},
+                       [&](Ui& row, std::size_t i) { draw_pending_pay_row(app, row, pending[i], today); });
         if (bonus_is_due)
             label_wrapped(card,
                           "🎁 El aguinaldo se paga a más tardar el 20 de diciembre. En Empleadas está el botón "

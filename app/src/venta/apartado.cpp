@@ -113,14 +113,18 @@ std::optional<NewLayawayReceipt> draw_layaway_terms(LayawayDialog& dialog, App& 
 
     const std::optional<Cents> deposit = parse_optional_money(dialog.deposit, DecimalComma::Ignored);
     const std::optional<std::string> due_date = read_due_date(dialog.days);
-    if (!deposit || *deposit > total || !due_date) {
+    const bool is_sound = deposit && *deposit <= total && due_date;
+    if (minimum > 0) // the line stays when its text goes: the buttons must not move while she types
+        ui.row({.height = ui.measure(" ").y}, [&](Ui& line) {
+            if (is_sound && *deposit < minimum)
+                label(line, fmt::format("Aviso: el anticipo es menor al mínimo ({}).", format_money(minimum)),
+                      {.color = color::caution});
+        });
+    if (!is_sound) {
         const bool too_much = deposit > total;
         verdict_line(ui, too_much ? "El anticipo no puede ser mayor al total." : "Revisa el anticipo y los días.");
         return std::nullopt;
     }
-    if (*deposit < minimum)
-        label(ui, fmt::format("Aviso: el anticipo es menor al mínimo ({}).", format_money(minimum)),
-              {.color = color::caution});
     verdict_line(ui, "Resta por pagar: " + format_money(total - *deposit), {.pt = 22, .semi = true});
     return NewLayawayReceipt{
         .customer = customer, .deposit = *deposit, .method = dialog.method, .due_date = *due_date};

@@ -95,6 +95,11 @@ TEST_F(SaleScreen, ALayawayForACustomerRegisteredOnTheSpot)
 
     till.type("150");
     EXPECT_TRUE(till.shows("Aviso: el anticipo es menor al mínimo ($200.00)."));
+    const float place = till.find("Registrar apartado")->rect.min.y;
+    for (const std::string_view deposit : {"200", "2000", "150"}) {
+        till.fill("Anticipo", deposit);
+        EXPECT_EQ(till.find("Registrar apartado")->rect.min.y, place) << deposit;
+    }
     till.fill("Días", "366");
     EXPECT_FALSE(till.enabled("Registrar apartado"));
     till.fill("Días", "15");

@@ -82,7 +82,8 @@ YesOrNo pay_day(Db& db, const User& actor, Id user_id, Date day, Cents amount, s
 }
 
 /// A week back. Who is paid by the day is owed each of them, so for them it goes as far back as the list of what is
-/// owed, though not into the time before anybody noted anything, nor before their own first day.
+/// owed, though not into the time before anybody noted anything, nor before their own first day: their start or,
+/// where nobody gave it, the first on which they were noted as working.
 Result<Date> find_first_day_to_note(Db& db, Date today)
 {
     Date first = add_days(today, -7);
@@ -92,9 +93,15 @@ Result<Date> find_first_day_to_note(Db& db, Date today)
     if (!first_noted)
         return first;
     const Date earliest = std::max(*first_noted, add_days(today, -days_owed_by_the_day));
-    for (const PaidPerson& person : staff)
-        if (const PayProfile profile = to_pay_profile(person.profile); profile.frequency == PayFrequency::Daily)
-            first = std::min(first, std::max(earliest, profile.start_day.value_or(earliest)));
+    for (const PaidPerson& person : staff) {
+        const PayProfile profile = to_pay_profile(person.profile);
+        if (profile.frequency != PayFrequency::Daily)
+            continue;
+        const std::string first_worked = TRY(db.value<std::string>(
+            "SELECT COALESCE(MIN(day),'') FROM attendance WHERE user_id=?1 AND worked=1", person.user.id));
+        if (const auto known = profile.start_day ? profile.start_day : parse_stored_day(first_worked))
+            first = std::min(first, std::max(earliest, *known));
+    }
     return first;
 }
 

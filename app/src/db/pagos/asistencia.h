@@ -42,7 +42,8 @@ Result<std::int64_t> mark_attendance(Db& db, const User& actor, std::string_view
 Result<bool> is_attendance_noted(Db& db, Date day); ///< of anybody
 
 /// Of the seven days before `day`, those on which a shift was opened, closed or sold in, and nobody's attendance
-/// noted; oldest first. With somebody paid by the day, of all days for which they may be owed.
+/// noted; oldest first. With somebody paid by the day, of all days for which they may be owed, from the first on
+/// which they are known to have been here.
 Result<std::vector<Date>> list_unrecorded_shift_days(Db& db, Date day);
 
 } // namespace tendora

@@ -396,10 +396,12 @@ TEST_F(Pagos, DaysWithAShiftAndWithoutAttendance)
     const std::vector<Date> week{{2026, 3, 3}, {2026, 3, 6}, {2026, 3, 7}, {2026, 3, 9}};
     EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}), week);
 
-    // Who is paid by the day is owed each of the last 60, from the first that was ever noted.
+    // Who is paid by the day is owed each of the last 60, from the first on which she is known to have worked.
     for (const char* moment : {"2026-01-08 20:00:00", "2026-01-09 20:00:00", "2026-02-10 20:00:00"})
         work(moment, moment);
     hire(ana, "diaria");
+    EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}), week);
+    ASSERT_TRUE(mark_attendance(db, rosa, "2026-01-05", {{{rosa.id, true, {}}, {ana.id, false, {}}}}, "bolsa"));
     EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}), week);
     ASSERT_TRUE(mark("2026-02-09", true, std::nullopt));
     EXPECT_EQ(list_unrecorded_shift_days(db, {2026, 3, 10}).value().front(), (Date{2026, 2, 10}));
