@@ -84,16 +84,15 @@ Result<bool> grew_out_of(Db& later, Db& earlier)
     return true;
 }
 
-/// Also when a restore has replaced the data since: then it was copied first.
-Result<bool> holds_all_of(Db& db, Db& backup)
+/// Also what a restore has replaced since, in the folder that keeps a copy of it.
+Result<bool> holds_all_of(Db& db, const fs::path& folder, Db& backup)
 {
     if (TRY(grew_out_of(db, backup)))
         return true;
-    const fs::path own_folder = own_backup_folder(db);
-    for (const std::string& name : list_file_names(own_folder).value_or(std::vector<std::string>{})) {
+    for (const std::string& name : list_file_names(folder).value_or(std::vector<std::string>{})) {
         if (!name.starts_with(before_restore_prefix) || !is_backup_name(name))
             continue;
-        auto former = open_database_for_reading(own_folder / name);
+        auto former = open_database_for_reading(folder / name);
         if (former && grew_out_of(*former, backup).value_or(false))
             return true;
     }
@@ -141,7 +140,7 @@ Result<void> keep_other_data(Db& db, const fs::path& copy)
     if (!fs::exists(copy, unreadable))
         return {};
     auto backup = open_database_for_reading(copy);
-    if (backup && holds_all_of(db, *backup).value_or(false))
+    if (backup && holds_all_of(db, copy.parent_path(), *backup).value_or(false))
         return {};
     const auto content = check_backup_file(copy, std::numeric_limits<std::int64_t>::max());
     if (!content && content.error().kind == AppError::Kind::Invalid) // nothing that could be restored

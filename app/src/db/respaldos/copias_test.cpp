@@ -133,7 +133,6 @@ TEST_F(Copies, ANewComputerKeepsTheNewestCopyOfTheOldOne)
     const auto cut = [&](Db& shop) {
         EXPECT_EQ(run_daily_backups(shop, Texts{usb}, true, std::nullopt).at(0).made, true);
     };
-    const fs::path own_folder = folder / "respaldos";
     sell_at(db, "2026-03-05 09:00:00");
     cut(db);
     const std::string yesterday = folder / "ayer.db";
@@ -155,21 +154,22 @@ TEST_F(Copies, ANewComputerKeepsTheNewestCopyOfTheOldOne)
     EXPECT_EQ(list_backups(Texts{usb}, [](auto&) { return ""; }).at(1).label,
               "jue 5 mar 2026, 10:15 (otros datos)");
 
-    // What a restore on this computer has replaced lies beside the store, and a deleted ticket in the bin.
-    ASSERT_TRUE(restore_backup(shop, rosa, fs::path(usb) / kept, own_folder));
-    set_clock_for_tests(DateTime{{2026, 3, 5}, 20});
+    // What the restore replaces is kept as well; a deleted ticket lies in the bin.
+    ASSERT_TRUE(restore_backup(shop, rosa, fs::path(usb) / kept, folder / "respaldos"));
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 19});
     cut(shop);
     ASSERT_TRUE(delete_ticket(shop, rosa, 2));
     cut(shop);
-    EXPECT_EQ(names_in(usb), (Texts{kept, today}));
-    EXPECT_EQ(read_other_data(shop), "");
+    const std::string sold_before = "otros_datos_2026-03-05_190000.db";
+    EXPECT_EQ(names_in(usb), (Texts{kept, sold_before, today}));
+    EXPECT_EQ(read_other_data(shop), "1 ventas; última venta: 05/03/2026 10:10");
 
     // An older backup than the one that would be replaced: the sales since are nowhere else.
-    fs::remove_all(own_folder);
+    set_clock_for_tests(DateTime{{2026, 3, 5}, 20});
     Db late = open_light_database(folder / "otra.db").value();
     ASSERT_TRUE(restore_backup(late, rosa, yesterday, folder / "otros respaldos"));
     cut(late);
-    EXPECT_EQ(names_in(usb), (Texts{"otros_datos_2026-03-05_200000.db", today}));
+    EXPECT_EQ(names_in(usb), (Texts{sold_before, "otros_datos_2026-03-05_200000.db", today}));
     EXPECT_EQ(sales_in(fs::path(usb) / "otros_datos_2026-03-05_200000.db"), 1) << "and one in the bin";
 
     // Two tills that go on sharing the folder don't fill it.
@@ -179,7 +179,44 @@ TEST_F(Copies, ANewComputerKeepsTheNewestCopyOfTheOldOne)
         sell_at(till, now_timestamp());
         cut(till);
     }
-    EXPECT_EQ(names_in(usb).size(), 3U);
+    EXPECT_EQ(names_in(usb).size(), 4U);
+}
+
+TEST_F(Copies, ARestoreLeavesTheDaysSalesInEveryFolder)
+{
+    Db shop = open_light_database(folder / "tienda.db").value();
+    add_staff(shop);
+    const fs::path own_folder = folder / "respaldos";
+    const auto sell_and_back_up = [&](int minute, int sales) {
+        set_clock_for_tests(DateTime{{2026, 3, 5}, 18, minute});
+        for (int sale = 0; sale < sales; ++sale)
+            ASSERT_TRUE(shop.run("INSERT INTO sales(shift_id,user_id,created_at,kind,total)"
+                                 " VALUES(1,1,?1,'contado',1)",
+                                 now_timestamp()));
+        for (const auto& result : run_daily_backups(shop, Texts{own_folder, usb}, true, std::nullopt))
+            EXPECT_EQ(message(result.made), "");
+    };
+    sell_and_back_up(0, 1);
+    const fs::path old = back_up_now(shop, (folder / "a mano").string()).value();
+    sell_and_back_up(1, 20);
+
+    ASSERT_TRUE(restore_backup(shop, rosa, old, own_folder));
+    sell_and_back_up(2, 0);
+    sell_and_back_up(3, 1);
+    const std::string kept = "otros_datos_2026-03-05_180200.db";
+    EXPECT_EQ(names_in(usb), (Texts{kept, today}));
+    EXPECT_EQ(sales_in(fs::path(usb) / kept), 21);
+    const std::string before = "antes_de_restaurar_2026-03-05_180100.db";
+    EXPECT_EQ(names_in(own_folder), (Texts{before, today})) << "which holds them already";
+
+    // The day's own copy grows on; the way back keeps what was sold since, and not a second time what it brings.
+    ASSERT_TRUE(restore_backup(shop, rosa, fs::path(usb) / today, own_folder));
+    sell_and_back_up(4, 0);
+    EXPECT_EQ(names_in(usb), (Texts{kept, today}));
+    ASSERT_TRUE(restore_backup(shop, rosa, own_folder / before, own_folder));
+    sell_and_back_up(5, 0);
+    EXPECT_EQ(names_in(usb), (Texts{kept, "otros_datos_2026-03-05_180500.db", today}));
+    EXPECT_EQ(sales_in(fs::path(usb) / today), 21);
 }
 
 TEST_F(Copies, AClockFarBackKeepsTheCopyJustMade)
