@@ -88,7 +88,7 @@ void open_cash_drawer(App& app, std::string_view reason, std::optional<Id> opene
 
 void ask_to_open_drawer(App& app, std::string_view purpose, std::optional<Id> opener)
 {
-    if (!app.settings.open_drawer)
+    if (!app.settings.open_drawer || trim(app.settings.printer).empty())
         return;
     app.drawer_confirm = purpose;
     app.drawer_opener = opener;

@@ -12,7 +12,7 @@ namespace tendora {
 /// that opens by itself. Without an `opener`, it is whoever acts on the screen.
 void open_cash_drawer(App& app, std::string_view reason, std::optional<Id> opener = {});
 
-/// Asks "¿Abrir el cajón?" if the shop has a drawer that opens by itself.
+/// Asks "¿Abrir el cajón?" if the shop has a drawer that opens by itself, and a printer to open it.
 void ask_to_open_drawer(App& app, std::string_view purpose, std::optional<Id> opener = {});
 
 /// The question and the window with the reason, while they are wanted. Draw them after the dialogs: they lie above

@@ -1,3 +1,4 @@
+#include "estado/impresion.h"
 #include "pruebas/mostrador/mostrador.h"
 #include "servicios/cajon.h"
 #include "servicios/efectivo.h"
@@ -33,6 +34,28 @@ TEST_F(DrawerTest, TheDrawerOpensForAReason)
     EXPECT_EQ(audited("abrir_cajon").size(), 2);
     ASSERT_TRUE(app.modal.get<CashMovementDialog>());
     EXPECT_TRUE(app.modal.get<CashMovementDialog>()->is_deposit);
+}
+
+TEST_F(DrawerTest, IsNotAskedForWithoutAPrinter)
+{
+    app.settings.printer = " ";
+    ask_to_open_drawer(app, "Para contar el dinero inicial.");
+    EXPECT_EQ(app.drawer_confirm, std::nullopt);
+}
+
+TEST_F(DrawerTest, OpensByItsKeyWhateverKeepsThePulseAway)
+{
+    const Texts causes{
+        "La impresora no respondió en 10 segundos.",
+        "El servicio de impresión de esta computadora no responde. Reinicia la computadora; si sigue, avisa.",
+        "No hay impresora de tickets elegida en Configuración.",
+    };
+    for (const std::string& cause : causes) {
+        app.settings.printer = cause.starts_with("No hay") ? "" : "Tickets";
+        app.print_failure = PrintFailure{.what = "la orden de abrir el cajón", .message = cause};
+        till.picture();
+        EXPECT_TRUE(till.shows_part("se puede abrir con la llave.")) << till.everything();
+    }
 }
 
 TEST_F(DrawerTest, AShopWithoutADrawerIsNotAsked)

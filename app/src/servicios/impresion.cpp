@@ -169,6 +169,8 @@ void draw_print_failure_dialog(App& app, Ui& ui)
             label_wrapped(body, message);
         else
             draw_what_to_check(body, drawer, app.settings.printer);
+        if (drawer && (is_explained || trim(app.settings.printer).empty())) // else the checks say it
+            label_wrapped(body, "Mientras, el cajón se puede abrir con la llave.");
         if (!message.empty() && !is_explained) {
             body.space(4);
             label_wrapped(body, fmt::format("Detalle para soporte: {}", message), {.color = color::muted});

@@ -20,8 +20,7 @@ test("the first day", { timeout: 120_000 }, async (prueba) => {
     await caja.usar(`type ${NEREA.nip}`, "key Tab", `type ${NEREA.nip}`, "key Return");
     await guardado("SELECT name, role FROM users", "Nerea|admin");
 
-    // Esc leaves the drawer shut.
-    await caja.usar("key Escape", "type 500", "key Return");
+    await caja.usar("type 500", "key Return");
     await guardado("SELECT opening_cash FROM shifts", "50000");
 
     await caja.usar("type 137.50", "key Return", "type 45", "key Return", "key F12", "type 200", "key Return");
