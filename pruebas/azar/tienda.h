@@ -30,7 +30,7 @@ protected:
         set_file_dialog_for_tests([this](const FileQuestion& question) { return choose_file(question); });
         let_time_pass(0);
         db.run("DELETE FROM users").value();
-        seed_demo_data(db).value();
+        seed_lived_in_data(db).value();
         label_garments();
         let_everybody_in();
         const std::vector<User> staff = list_active_staff(db).value();

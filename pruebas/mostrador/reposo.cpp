@@ -12,7 +12,9 @@ namespace tendora {
 
 void expect_scenes_to_rest(std::initializer_list<Scene> scenes)
 {
+    setenv("TENDORA_VIVIDA", "1", 1);
     const auto app = open_demo_shop();
+    unsetenv("TENDORA_VIVIDA");
     ASSERT_TRUE(app) << app.error().text;
     for (const Scene& scene : scenes) {
         SCOPED_TRACE(std::string(scene.variable) + "=" + scene.value);

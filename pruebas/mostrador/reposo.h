@@ -11,7 +11,7 @@ struct Scene {
     const char* value = "1";
 };
 
-/// In windows of several sizes. Each scene is staged upon those before it, in one demo shop.
+/// In windows of several sizes. Each scene is staged upon those before it, in one lived-in shop.
 void expect_scenes_to_rest(std::initializer_list<Scene> scenes);
 
 } // namespace tendora

@@ -86,7 +86,7 @@ Result<std::unique_ptr<App>> open_demo_shop()
     OpenedStore store{.db = TRY(open_memory_database()),
                       .mode = Mode::Screenshot,
                       .data_dir = std::filesystem::temp_directory_path()};
-    TRY(seed_demo_data(store.db));
+    TRY(scene_wanted("TENDORA_VIVIDA") ? seed_lived_in_data(store.db) : seed_demo_data(store.db));
     std::unique_ptr<App> app = init_app(std::move(store));
     log_in_admin(*app);
     return app;

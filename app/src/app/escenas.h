@@ -7,7 +7,7 @@
 
 namespace tendora {
 
-/// An invented shop in memory, with an administrator logged in.
+/// An invented shop in memory, with an administrator logged in; a lived-in one if TENDORA_VIVIDA is set.
 Result<std::unique_ptr<App>> open_demo_shop();
 
 /// Each variable that is set stages its scene, later ones upon earlier ones.

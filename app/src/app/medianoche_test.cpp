@@ -118,7 +118,7 @@ TEST(Midnight, WhatStandsOpenShowsTheNewDayOrSaysItsOwn)
     set_clock_for_tests(evening);
     {
         Db db = open_database(folder / "tendora.db").value();
-        ASSERT_TRUE(seed_demo_data(db));
+        ASSERT_TRUE(seed_lived_in_data(db));
         const User admin = list_active_admins(db).value().front();
         const std::vector<User> staff = list_active_staff(db).value();
         for (const User& user : staff)
