@@ -55,7 +55,8 @@ void confirm_correction(Desk& desk)
 {
     desk.click("Entiendo, continuar");
     desk.click("Sí, modificar");
-    desk.expect({"Reporte modificado."});
+    if (!desk.shows("Retiro borrado; en Pagos sigue como pagado.")) // it paid a wage or a bale
+        desk.expect({"Reporte modificado."});
 }
 
 Texts cells_of(const Money& movement)

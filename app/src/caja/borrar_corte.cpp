@@ -28,7 +28,7 @@ Answer ask_first(Ui& ui, Id shift_id)
     draw_question(ui, "Borrar corte", fmt::format("¿Borrar el corte del turno {}?", shift_id));
     label_wrapped(ui, "También se borra todo lo de ese turno: sus tickets, los apartados que se hicieron o "
                       "entregaron en él, los retiros y los abonos. Las piezas que seguían vendidas o apartadas "
-                      "regresan al inventario.");
+                      "regresan al inventario. Los sueldos y las pacas que se pagaron en él siguen pagados.");
     return answer_buttons(ui, "Sí, continuar", "Regresar (Esc)", true, look::danger);
 }
 

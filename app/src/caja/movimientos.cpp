@@ -3,6 +3,7 @@
 #include "caja/cifras.h"
 #include "comun/codigos.h"
 #include "comun/fechas.h"
+#include "db/caja/alcance.h"
 #include "db/usuarios/usuarios.h"
 #include "estado/caja.h"
 #include "servicios/efectivo.h"
@@ -73,10 +74,10 @@ void draw_cash_movements_header(App& app, Ui& ui, const std::vector<Movement>& m
 
 void remove_movement(App& app, Id id)
 {
-    if (const auto deleted = delete_cash_movement(app.db, get_acting_user(app), id))
-        set_status(app, "Movimiento borrado; el efectivo esperado se ajustó.");
-    else
-        set_status_error(app, display_app_error(deleted.error()));
+    const std::string kept = describe_kept_payment(app.db, id).value_or("");
+    if (const auto deleted = delete_cash_movement(app.db, get_acting_user(app), id); !deleted)
+        return set_status_error(app, display_app_error(deleted.error()));
+    set_status(app, kept.empty() ? "Movimiento borrado; el efectivo esperado se ajustó." : kept);
 }
 
 void draw_cash_movement(App& app, Ui& row, const Movement& movement, bool may_delete)

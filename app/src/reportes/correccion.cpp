@@ -1,5 +1,6 @@
 #include "reportes/correccion.h"
 
+#include "db/caja/alcance.h"
 #include "db/ventas/cancelacion.h"
 #include "estado/seguir.h"
 #include "servicios/lectura.h"
@@ -60,16 +61,22 @@ void follow_stored_movement(App& app, ReportCorrection& correction)
     correction.stored = *now;
 }
 
-Result<void> run_correction(App& app, const ReportCorrection& correction)
+/// Returns what is said of it afterwards.
+Result<std::string> run_correction(App& app, const ReportCorrection& correction)
 {
     TRY(check_is_the_chosen_one(app.db, correction));
     const User user = get_acting_user(app);
-    if (correction.kind == CorrectionKind::DeleteTicket)
-        return delete_ticket(app.db, user, correction.target_id);
-    if (correction.kind == CorrectionKind::DeleteMovement)
-        return delete_movement(app.db, user, correction.target_id);
-    return modify_movement(app.db, user, correction.target_id, amount_of(correction), correction.method,
-                           correction.note);
+    std::string kept;
+    if (correction.kind == CorrectionKind::DeleteTicket) {
+        TRY(delete_ticket(app.db, user, correction.target_id));
+    } else if (correction.kind == CorrectionKind::DeleteMovement) {
+        kept = TRY(describe_kept_payment(app.db, correction.target_id));
+        TRY(delete_movement(app.db, user, correction.target_id));
+    } else {
+        TRY(modify_movement(app.db, user, correction.target_id, amount_of(correction), correction.method,
+                            correction.note));
+    }
+    return kept.empty() ? "Reporte modificado." : kept;
 }
 
 /// The main button of its step was pressed. Returns whether the window stays open.
@@ -84,13 +91,24 @@ bool go_on(App& app, ReportCorrection& correction)
             correction.step = ReportCorrection::Warning;
     } else if (correction.step == ReportCorrection::Warning) {
         correction.step = ReportCorrection::Confirmation;
-    } else if (const Result<void> done = run_correction(app, correction); !done) {
+    } else if (const Result<std::string> done = run_correction(app, correction); !done) {
         correction.error = display_app_error(done.error());
     } else {
-        set_status(app, "Reporte modificado.");
+        set_status(app, *done);
         return false;
     }
     return true;
+}
+
+void draw_unchanged(App& app, Ui& ui, const ReportCorrection& correction)
+{
+    if (correction.kind == CorrectionKind::DeleteTicket)
+        return;
+    const bool is_deletion = correction.kind == CorrectionKind::DeleteMovement;
+    const std::string& text = look_up(app, describe_unchanged, correction.target_id, correction.made_at,
+                                      is_deletion ? Correction::Deletion : Correction::Change);
+    if (!text.empty())
+        label_wrapped(ui, text);
 }
 
 Answer draw_step(Ui& ui, ReportCorrection& correction)
@@ -143,6 +161,7 @@ bool draw_dialog(ReportCorrection& correction, App& app, Ui& ui)
     floating(ui, name, style, [&](Ui& window) {
         label(window, name, {.pt = 15, .semi = true, .color = color::muted});
         section_heading(window, title_of(correction));
+        draw_unchanged(app, window, correction);
         // Each step has buttons of its own: the keyboard's focus must not pass on to "Sí, modificar".
         window.column({.width = window.avail().x, .key = correction.step + 1u},
                       [&](Ui& step) { answer = draw_step(step, correction); });

@@ -1,5 +1,6 @@
 // "Ganancia": what was sold against the bales that were bought.
 #include "comun/texto.h"
+#include "db/caja/alcance.h"
 #include "db/reportes/pacas.h"
 #include "db/reportes/ventas.h"
 #include "estado/reportes.h"
@@ -36,10 +37,10 @@ void save_pack(App& app, const User& user)
 
 void remove_pack(App& app, const User& user, Id id)
 {
-    if (const auto deleted = delete_pack(app.db, user, id))
-        set_status(app, "Paca borrada.");
-    else
-        set_status_error(app, display_app_error(deleted.error()));
+    const std::string kept = describe_kept_withdrawal(app.db, id).value_or("");
+    if (const auto deleted = delete_pack(app.db, user, id); !deleted)
+        return set_status_error(app, display_app_error(deleted.error()));
+    set_status(app, kept.empty() ? "Paca borrada." : kept);
 }
 
 void draw_profit(Ui& ui, const SalesReport& report)

@@ -135,17 +135,22 @@ function hojaMonedero(elegido) {
 
 /** @param {AdminCustomer} elegido */
 function hojaDesactivarCliente(elegido) {
-    hojaSobre(elegido, releerCliente, ({ id, nombre }) =>
-        sinDatos({
+    hojaSobre(elegido, releerCliente, ({ id, nombre, saldo, monedero }) => {
+        const tiene = [
+            saldo !== 0 && `saldo de ${pesos(saldo)}`,
+            monedero !== 0 && `${pesos(monedero)} en su monedero`,
+        ];
+        const cuenta = tiene.filter(Boolean).join(" y ");
+        return sinDatos({
             titulo: "Desactivar cliente",
             explicacion: [
                 `${nombre} dejará de aparecer en la caja. Su historial se conserva y se puede recuperar desde la papelera.`,
             ],
-            resumen: `Se desactiva a ${nombre}.`,
+            resumen: `Se desactiva a ${nombre}${cuenta && `, que tiene ${cuenta}`}.`,
             motivo: "obligatorio",
             peligro: true,
             guardar: (motivo) => admOp("cliente_desactivar", { id }, motivo),
             hecho: ({ mensaje }) => ({ mensaje, ir: "#/adm/clientes" }),
-        }),
-    );
+        });
+    });
 }

@@ -62,10 +62,16 @@ async function catalogos(prueba) {
     await celular.ver("−$1.35");
     await celular.cambiar("Cambiar límite de crédito", { Límite: "1", ...MOTIVO }, "Ojo: ya debe", "Guardar límite");
     await celular.ir(
-        `adm/clientes/${caja.sql("INSERT INTO customers(name, created_at) VALUES('Sola', datetime()) RETURNING id")}`,
+        `adm/clientes/${caja.sql("INSERT INTO customers(name, created_at, imported_balance) VALUES('Sola', datetime(), 1200) RETURNING id")}`,
         "Sin teléfono",
     );
-    await celular.cambiar("Desactivar cliente", MOTIVO, "Sola", "Desactivar cliente");
+    await celular.cambiar("Ajustar monedero", { Cantidad: "7.50", ...MOTIVO }, "$7.50", "Guardar ajuste");
+    await celular.cambiar(
+        "Desactivar cliente",
+        MOTIVO,
+        "Se desactiva a Sola, que tiene saldo de $12.00 y $7.50 en su monedero.",
+        "Desactivar cliente",
+    );
     assert.equal(
         caja.sql("SELECT active FROM customers WHERE name = 'Sola'; SELECT count(*) FROM movements WHERE amount = 135"),
         "0\n1",

@@ -154,8 +154,9 @@ Result<void> move_imported_debt(Db& db, Id keep_id, Id other_id)
 Result<void> combine_details(Db& db, const Customer& kept, const Customer& other)
 {
     const std::string notes = fmt::format("{}\n{}", trim(kept.notes), trim(other.notes));
-    return db.run("UPDATE customers SET notes=?2, address=?3, credit_limit=?4 WHERE id=?1", kept.id, trim(notes),
-                  trim(kept.address).empty() ? other.address : kept.address,
+    return db.run("UPDATE customers SET notes=?2, address=?3, phone=?4, credit_limit=?5 WHERE id=?1", kept.id,
+                  trim(notes), trim(kept.address).empty() ? other.address : kept.address,
+                  trim(kept.phone).empty() ? other.phone : kept.phone,
                   std::max(kept.credit_limit, other.credit_limit));
 }
 

@@ -127,7 +127,7 @@ TEST_F(LibroDeClientes, AMergeLosesNoCent)
     EXPECT_EQ(message(delete_customer(db, rosa, marta)), "No se encontró el cliente.");
 
     const CustomerRow merged{
-        {kept, "Marta Ruiz", "", "Calle 5", "talla M\npaga tarde", 900'000}, 85'000, 1, "2025-06-01"};
+        {kept, "Marta Ruiz", "6141234567", "Calle 5", "talla M\npaga tarde", 900'000}, 85'000, 1, "2025-06-01"};
     EXPECT_EQ(list_customers(db, "", 100, false), std::vector{merged});
     EXPECT_EQ(get_wallet_balance(db, kept), 2'500);
     EXPECT_EQ(get_customer_credit_balance(db, marta), 0);

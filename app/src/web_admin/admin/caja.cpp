@@ -1,6 +1,7 @@
 #include "db/caja/caja.h"
 
 #include "comun/texto.h"
+#include "db/caja/alcance.h"
 #include "db/pagos/reglas.h"
 #include "web_admin/admin/operaciones.h"
 
@@ -81,8 +82,9 @@ Answer add_deposit(Db& db, const User& user, const Efectivo& body)
 
 Answer remove_cash_movement(Db& db, const User& user, const SoloId& body)
 {
+    const std::string kept = TRY(describe_kept_payment(db, body.id));
     TRY(delete_cash_movement(db, user, body.id));
-    return done("Movimiento borrado. Puedes recuperarlo desde la papelera de la caja.");
+    return done(kept.empty() ? "Movimiento borrado. Puedes recuperarlo desde la papelera de la caja." : kept);
 }
 
 } // namespace tendora::web_admin

@@ -133,7 +133,7 @@ std::vector<Deed> list_deeds()
              buy_pack_from_supplier(db, rosa, {"2026-03-05", 90000, 1000, "Niño", "don beto", 80, "caja"}))},
         {"paca_abonar", R"({"id":1,"monto":5000,"origen":"cuenta"})"_j, "Abono de $50.00 registrado.",
          AT_THE_TILL(pay_pack_instalment(db, rosa, 1, 5000, "cuenta"))},
-        {"paca_borrar", "[2]"_j, "Paca borrada. Puedes recuperarla desde la papelera de la caja.",
+        {"paca_borrar", "[2]"_j, "Paca borrada. Si se pagó de la caja, borra también su retiro.",
          AT_THE_TILL(delete_pack(db, rosa, 2))},
 
         {"config_guardar", R"({"cash_alert":"1,500.5","lock_minutes":30,"perm_cancel":true})"_j,

@@ -1,5 +1,6 @@
 #include "db/pagos/pacas.h"
 
+#include "db/caja/alcance.h"
 #include "db/reportes/pacas.h"
 #include "web_admin/admin/operaciones.h"
 
@@ -30,8 +31,9 @@ Answer add_pack_instalment(Db& db, const User& user, const AbonoPaca& body)
 
 Answer remove_pack(Db& db, const User& user, const SoloId& body)
 {
+    const std::string kept = TRY(describe_kept_withdrawal(db, body.id));
     TRY(delete_pack(db, user, body.id));
-    return done("Paca borrada. Puedes recuperarla desde la papelera de la caja.");
+    return done(kept.empty() ? "Paca borrada. Puedes recuperarla desde la papelera de la caja." : kept);
 }
 
 } // namespace tendora::web_admin
