@@ -35,6 +35,18 @@ Mods to_mods(int glfw_mods)
             .alt = (glfw_mods & GLFW_MOD_ALT) != 0};
 }
 
+/// The digit or point on a key of the keypad where it counts as an arrow: without NumLock, or with Shift beside it.
+/// 0: none. An amount would lose its digits unseen.
+unsigned keypad_character(int key, int glfw_mods)
+{
+    const bool is_digit = key >= GLFW_KEY_KP_0 && key <= GLFW_KEY_KP_9;
+    const bool has_num_lock = (glfw_mods & GLFW_MOD_NUM_LOCK) != 0;
+    const Mods mods = to_mods(glfw_mods);
+    if ((!is_digit && key != GLFW_KEY_KP_DECIMAL) || mods.ctrl || mods.alt || has_num_lock != mods.shift)
+        return 0;
+    return is_digit ? static_cast<unsigned>('0' + key - GLFW_KEY_KP_0) : '.';
+}
+
 float monitor_scale()
 {
     float x = 1;
@@ -141,7 +153,8 @@ struct Window::Inside {
     bool uncovered = true; // the system wants the window drawn
     Vec shown_size;
     double last_picture = seconds_since_boot();
-    bool asleep = false; ///< until something happens
+    bool asleep = false;       ///< until something happens
+    unsigned keypad_wrote = 0; ///< for its last key; some systems send that character as well
 
     ~Inside();
     void listen();
@@ -191,6 +204,7 @@ void Window::Inside::listen()
 {
     using Kind = InputEvent::Kind;
     glfwSetWindowUserPointer(glfw, this);
+    glfwSetInputMode(glfw, GLFW_LOCK_KEY_MODS, GLFW_TRUE);
     static constexpr auto self = [](GLFWwindow* window) -> Inside& {
         return *static_cast<Inside*>(glfwGetWindowUserPointer(window));
     };
@@ -213,9 +227,14 @@ void Window::Inside::listen()
                            .down = action != GLFW_RELEASE,
                            .repeat = action == GLFW_REPEAT,
                            .mods = to_mods(mods)});
+        unsigned& written = self(window).keypad_wrote;
+        written = action == GLFW_RELEASE ? 0 : keypad_character(key, mods);
+        if (written)
+            self(window).push({.kind = Kind::character, .code = static_cast<int>(written)});
     });
     glfwSetCharCallback(glfw, [](GLFWwindow* window, unsigned character) {
-        self(window).push({.kind = Kind::character, .code = static_cast<int>(character)});
+        if (std::exchange(self(window).keypad_wrote, 0) != character)
+            self(window).push({.kind = Kind::character, .code = static_cast<int>(character)});
     });
     glfwSetDropCallback(glfw, [](GLFWwindow* window, int count, const char** paths) {
         self(window).push({.kind = Kind::files, .files = {paths, paths + count}});
