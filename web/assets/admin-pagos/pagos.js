@@ -104,6 +104,7 @@ function renglonPorPagar({ usuario, nombre, dia, atrasado, base, extra }, pagos)
         if (pago && vigente()) hojaPago("sueldo", pago, leer, pagos);
     }
     return renglon({
+        llave: `${usuario} ${dia}`,
         titulo: nombre,
         detalle: html`${atrasado ? html`<span class="rojo">atrasado</span>` : "toca"} · ${diaYMes(dia)}<br>Sueldo ${pesos(base)}${extra > 0 && ` + extra ${pesos(extra)}`}`,
         valor: pesos(base + extra),

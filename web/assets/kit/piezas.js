@@ -58,7 +58,7 @@ function par(etiqueta, valor, clase) {
 
 /**
  * One entry of a list inside a card.
- * @param {{titulo: Contenido, detalle?: Contenido, valor?: Contenido, tono?: Tono, accion?: Pieza, enlace?: string, llave?: number}} partes
+ * @param {{titulo: Contenido, detalle?: Contenido, valor?: Contenido, tono?: Tono, accion?: Pieza, enlace?: string, llave?: string | number}} partes
  */
 function renglon({ titulo, detalle, valor, tono, accion, enlace, llave }) {
     const dentro = html`<div><p>${titulo}</p>${detalle && nota(detalle)}</div>${valor && html`<b class="${tono}">${valor}</b>`}${accion}`;

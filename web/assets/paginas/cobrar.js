@@ -124,6 +124,7 @@ function renglonDeCobro(linea) {
         pintarCobro();
     }
     return renglon({
+        llave: `${linea.categoria} ${linea.precio}`,
         titulo: linea.nombre,
         detalle: `${pesos(linea.precio)} c/u`,
         valor: pesos(linea.precio * linea.piezas),
