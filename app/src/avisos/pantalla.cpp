@@ -141,6 +141,7 @@ void draw_wallet_reminders(App& app, Ui& card, const std::vector<WalletReminder>
         .columns = columns, .rows = customers.size(), .max_height = highest_list(card, customers.size())};
     data_table(card, table, [&](Ui& row, std::size_t i) {
         const WalletReminder& customer = customers[i];
+        row.begin_row(static_cast<std::uint64_t>(customer.customer_id));
         label(row, customer.name);
         label(row, format_phone(customer.phone));
         label(row, format_money(customer.balance), {.semi = true});

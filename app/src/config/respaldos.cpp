@@ -107,6 +107,7 @@ bool draw_folder_list(Ui& ui, Folders& folders)
     static constexpr TableColumn columns[]{{"", TableColumn::stretch}, {"", TableColumn::amount}};
     std::optional<std::size_t> removed;
     data_table(ui, {.columns = columns, .rows = folders.size(), .roomy = true}, [&](Ui& row, std::size_t i) {
+        row.begin_row(std::hash<std::string>{}(folders[i]));
         two_line_cell(row, describe_backup_place(folders[i]), folders[i]);
         if (small_button(row, "Quitar").clicked)
             removed = i;

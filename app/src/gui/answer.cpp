@@ -104,18 +104,31 @@ void Ui::hint(const Response& response, std::string_view text)
     in.hint.pass = in.passes;
 }
 
-void Ui::reveal_when_new(Rect rect, std::string_view what)
+bool Ui::appears(std::string_view what)
 {
     struct Shown {
         int pass = -1;   // last
         int picture = 0; // first
     };
-    Context::Inside& in = context.inside();
+    const Context::Inside& in = context.inside();
     Shown& shown = context.mem<Shown>(child(what));
     if (std::exchange(shown.pass, in.passes) < in.passes - 1)
         shown.picture = in.pictures;
-    if (shown.picture == in.pictures) // in all its passes: sizes take some to settle
-        in.revealed = rect.united(in.revealed.value_or(rect));
+    return shown.picture == in.pictures; // in all its passes: sizes take some to settle
+}
+
+void Ui::reveal_when_new(Rect rect, std::string_view what)
+{
+    std::optional<Rect>& revealed = context.inside().revealed;
+    if (appears(what))
+        revealed = rect.united(revealed.value_or(rect));
+}
+
+void Ui::note_window()
+{
+    Context::Inside::Input& input = context.inside().input;
+    if (appears("window"))
+        input.unseen_since = input.enter_time;
 }
 
 void Ui::report(DrawnKind kind, std::string_view text, const Response& response, bool on, bool selected)

@@ -206,7 +206,7 @@ void Context::Inside::begin_pass(double seconds)
 void Context::Inside::end_pass()
 {
     if (!focus.field && !input.typed.empty() && input.typed != " ")
-        input.enter_time = now; // the Enter behind a text that nobody took answers nothing either
+        input.unseen_since = now; // the Enter behind a text that nobody took answers nothing either
     settle_layers();
     settle_pointer();
     settle_focus();

@@ -12,7 +12,8 @@ namespace tendora {
 
 namespace {
 
-constexpr double one_press = .25; // a worn key, a scanner's second Enter, a hurried hand
+constexpr double one_press = .08;  // a worn key, a scanner's second Enter
+constexpr double first_look = .25; // before it, nobody has read what an Enter would answer
 constexpr double double_click_time = .4;
 constexpr double surprise_time = .8; // until somebody has seen that something else lies there now
 constexpr float double_click_reach = 6;
@@ -76,7 +77,7 @@ void Context::Inside::feed()
         if ((comes_alone && fed) || (event.kind == Kind::wheel && moved))
             break; // what lies under the pointer, and what a field holds, is known only after a pass
         input.events.pop_front();
-        if (is_left_over(event) || is_same_press(event))
+        if (is_left_over(event) || is_hasty_enter(event))
             continue;
         fed = true;
         moved |= event.kind == Kind::move || event.kind == Kind::leave;
@@ -146,17 +147,19 @@ void Context::Inside::move_pointer(Vec to)
         pointer.click_at.reset();
 }
 
-/// An Enter right after an Enter was meant for what that one has answered, not for what it has opened. In a text of
-/// several lines each begins a new one.
-bool Context::Inside::is_same_press(const InputEvent& event)
+/// Two Enters at once are one press; the next was meant for what the first has answered, not for a window that it
+/// has opened. In a text of several lines each begins a new one.
+bool Context::Inside::is_hasty_enter(const InputEvent& event)
 {
     using Kind = InputEvent::Kind;
     if (event.kind != Kind::key && event.kind != Kind::character && event.kind != Kind::button)
         return false;
-    const bool is_enter = event.kind == Kind::key && to_key(event.code) == Key::enter;
-    const bool is_remembered = is_enter && !focus.several_lines;
-    const double before = std::exchange(input.enter_time, is_remembered ? event.time : Input::long_ago);
-    return is_enter && event.time - before < one_press;
+    if (event.kind != Kind::key || to_key(event.code) != Key::enter) {
+        input.enter_time = input.unseen_since = Input::long_ago;
+        return false;
+    }
+    const double before = std::exchange(input.enter_time, focus.several_lines ? Input::long_ago : event.time);
+    return event.time - before < one_press || event.time - input.unseen_since < first_look;
 }
 
 /// Hands in the midst of a text go on for a while after what it was meant for has gone.

@@ -146,6 +146,32 @@ TEST_F(Input, EnterRightAfterAnEnterIsTheSamePress)
     EXPECT_EQ(till.confirmed, 1);
 }
 
+TEST_F(Input, AQuickHandsEnterCountsUnlessItHasOpenedAWindow)
+{
+    const auto enter_after = [&](double gap) {
+        driver.picture(gap);
+        driver.push_key(Key::enter);
+        driver.picture(0);
+    };
+    enter_after(1);
+    enter_after(.1);
+    EXPECT_EQ(till.entered.size(), 2);
+    till.dialog = true; // by the last one
+    enter_after(.1);
+    enter_after(.1);
+    EXPECT_EQ(till.confirmed, 0);
+    enter_after(.1);
+    EXPECT_EQ(till.confirmed, 1);
+    enter_after(.1); // a window that closes holds nothing back
+    EXPECT_EQ(till.entered.size(), 3);
+
+    till.dialog = true;
+    driver.picture(1);
+    driver.type("150"); // no field takes it
+    enter_after(.2);
+    EXPECT_EQ(till.confirmed, 1);
+}
+
 TEST(Typing, StartsALineWithEveryEnter)
 {
     std::string note;
@@ -331,6 +357,30 @@ TEST(Typing, AfterASpaceOnAButtonWaitsForWhatThatOpens)
     form.driver.picture();
     EXPECT_EQ(form.presses, 1);
     EXPECT_EQ(form.texts, (Form::Texts{"21"}));
+}
+
+TEST(Wheel, WhoTurnsItMeansWhatComesUnderThePointer)
+{
+    std::string clicked;
+    TestDriver driver([&](Ui& ui) {
+        ui.scroll(200, [&](Ui& tiles) {
+            tiles.repeats = true;
+            for (const char* tile : {"a", "b", "c", "d", "e", "f", "g", "h"})
+                if (Till::button(tiles, tile).clicked)
+                    clicked += tile;
+        });
+    });
+    const auto turn_and_click = [&](float steps) {
+        driver.push({.kind = InputEvent::Kind::wheel, .at = {0, steps}});
+        driver.picture(.1);
+        driver.push({.kind = InputEvent::Kind::button, .down = true});
+        driver.push({.kind = InputEvent::Kind::button, .down = false});
+        driver.picture(.1);
+    };
+    driver.click("a");
+    turn_and_click(-2);
+    turn_and_click(2);
+    EXPECT_EQ(clicked, "aca");
 }
 
 TEST(Overlap, ButtonInAClickableCardKeepsItsClick)

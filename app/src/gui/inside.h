@@ -62,7 +62,8 @@ struct Ui::Table {
     float left = 0; ///< of the first column
     std::size_t column = 0;
     std::size_t row = 0;
-    float tallest = 0; ///< cell so far
+    std::uint64_t row_key = 0; ///< 0: the row is known by its place
+    float tallest = 0;         ///< cell so far
     bool uses_rows = false;
     bool cell_is_text = false;
 
@@ -114,11 +115,12 @@ struct Context::Inside {
     struct Input {
         static constexpr double long_ago = -1e9;
 
-        std::deque<InputEvent> events; ///< not yet seen by any pass
-        double last_at = long_ago;     ///< on the clock of `now`
-        double enter_time = long_ago;  ///< of an Enter that nothing has followed yet
-        double key_time = long_ago;    ///< of the last key or character
-        bool dropping = false;         ///< what is typed, until the hands rest
+        std::deque<InputEvent> events;  ///< not yet seen by any pass
+        double last_at = long_ago;      ///< on the clock of `now`
+        double enter_time = long_ago;   ///< of an Enter that nothing has followed yet
+        double unseen_since = long_ago; ///< when the last Enter opened a window, or a text came to nothing
+        double key_time = long_ago;     ///< of the last key or character
+        bool dropping = false;          ///< what is typed, until the hands rest
         Mods held;
         std::string carried; ///< typed before the field had the focus that it was meant for
         // Of this pass:
@@ -236,7 +238,7 @@ struct Context::Inside {
     void feed();
     void move_pointer(Vec to);
     void press_button(const InputEvent& event);
-    bool is_same_press(const InputEvent& event);
+    bool is_hasty_enter(const InputEvent& event);
     bool is_left_over(const InputEvent& event);
     void tell_toolkit();
 

@@ -21,9 +21,6 @@ struct Placed {
     Vec size{};
     float whole_height = 0; // of its contents, also where they had to scroll
     bool known = false;
-    // Dialogs only.
-    int pass = -1;     // last drawn in
-    int opened_in = 0; // picture
     // Floating windows only.
     Vec asked{};                // where the program wants it
     Vec dragged{};              // how far the user has taken it from there
@@ -39,6 +36,7 @@ void draw_window(Ui& ui, WidgetId id, Placed& placed, float width, const FrameSt
     const ToolkitWindow window(context, id, Rect::at(placed.at, size));
     const Clip cut(context, Rect::at(placed.at, size).expanded(shadow_room), false);
     Ui inside(context, id, Rect::at(placed.at, {width, max_height}));
+    inside.note_window();
     const Response card = framed(inside, frame, [&](Ui& body) {
         body.fill_width();
         body.scroll(max_height - 2 * frame.pad.y, [&](Ui& contents) {
@@ -107,7 +105,6 @@ ToolkitWindow::~ToolkitWindow()
 void modal(Ui& ui, std::string_view title, const ModalStyle& style, Draw draw)
 {
     Context& context = ui.context;
-    const Context::Inside& in = context.inside();
     const WidgetId id = ui.child(title);
     const Vec screen = context.screen();
     const KeyLayer keys(context, id);
@@ -116,13 +113,10 @@ void modal(Ui& ui, std::string_view title, const ModalStyle& style, Draw draw)
     behind.fill({{0, 0}, screen}, dimmed);
 
     Placed& placed = context.mem<Placed>(id);
-    if (std::exchange(placed.pass, in.passes) < in.passes - 1)
-        placed.opened_in = in.pictures;
     const Vec size{style.width, placed.size.y};
     const Vec centred = (screen - size) / 2;
     // When it grows or shrinks later, what lies under the pointer stays there.
-    placed.at =
-        keep_on_screen({centred.x, placed.opened_in == in.pictures ? centred.y : placed.at.y}, size, screen);
+    placed.at = keep_on_screen({centred.x, behind.appears("place") ? centred.y : placed.at.y}, size, screen);
     draw_window(ui, id, placed, style.width, window_frame, screen.y - 2 * edge, [&](Ui& body) {
         body.report(DrawnKind::window, title, Rect::at(placed.at, placed.size));
         if (style.show_title) {

@@ -74,7 +74,8 @@ Ui Ui::inner(WidgetId inner_id, Rect room, Direction direction) const
 WidgetId Ui::child(std::uint64_t salt)
 {
     Context::Inside& in = context.inside();
-    const WidgetId name = mix(m_table ? mix(id, m_table->row) : id, salt); // rows out of sight are not counted
+    const auto row = [&] { return m_table->row_key ? m_table->row_key : m_table->row; };
+    const WidgetId name = mix(m_table ? mix(id, row()) : id, salt); // rows out of sight are not counted
     auto& [pass, count] = in.ordinals[std::uint64_t{id} << 32 | name];
     if (pass != in.passes) {
         pass = in.passes;

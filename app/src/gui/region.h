@@ -140,6 +140,9 @@ public:
 
     Rect table(int columns, const TableStyle& style, Draw draw,
                std::source_location at = std::source_location::current());
+    /// Before the first cell of a row that a click may take away: an id of what it shows. Without it a row is known
+    /// by its place, and a second click takes the next one for the same.
+    void begin_row(std::uint64_t key);
     void end_row();
     /// A first row that stays in sight while the others scroll away under it.
     void head_and_body(Draw head, Draw body);
@@ -194,8 +197,13 @@ public:
     std::vector<std::string> dropped_files();
     /// Shows a text beside the pointer after it has rested on the widget for a moment.
     void hint(const Response& response, std::string_view text);
-    /// Scrolls there in the picture in which it appears. `what` tells it from what stood there before.
+    /// Whether this is the picture in which it appears; asked in each. `what` tells it from what stood there
+    /// before.
+    bool appears(std::string_view what);
+    /// Scrolls there in that picture.
     void reveal_when_new(Rect rect, std::string_view what);
+    /// This region is a window: a hasty second Enter does not answer it when the first one has opened it.
+    void note_window();
     /// Lists something that was drawn by `paint_text` and the like, for tests.
     void report(DrawnKind kind, std::string_view text, const Response& response, bool on = true,
                 bool selected = false);

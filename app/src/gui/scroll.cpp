@@ -111,6 +111,8 @@ void scroll_by_wheel(Context::Inside& in, ScrollMemory& memory, Rect view, Widge
         const float wanted = std::clamp(axis.offset - steps * wheel_step, 0.f, axis.most(room));
         if (steps == 0 || (wanted == axis.offset && !goes_on))
             return; // at its end, the area around it scrolls, but not by the turns that were meant for this one
+        if (wanted != axis.offset)
+            in.pointer.click_at.reset(); // who turned the wheel means what lies there now
         axis.offset = wanted;
         steps = 0;
         in.last_turn = {area, in.now, in.pointer.at};

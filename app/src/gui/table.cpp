@@ -231,6 +231,11 @@ void Ui::commit_cell(Rect rect)
     ++table.column;
 }
 
+void Ui::begin_row(std::uint64_t key)
+{
+    m_table->row_key = key;
+}
+
 void Ui::end_row()
 {
     Table& table = *m_table;
@@ -240,6 +245,7 @@ void Ui::end_row()
     m_tallest = 0;
     m_line_empty = true;
     table.column = 0;
+    table.row_key = 0;
     m_line = ++table.row;
 }
 

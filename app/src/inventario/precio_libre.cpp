@@ -66,6 +66,7 @@ void draw_free_price_card(App& app, Ui& ui)
     const Category* wanted = nullptr;
     const auto draw_row = [&](Ui& row, std::size_t i) {
         const auto& [category, sold] = rows[i];
+        row.begin_row(static_cast<std::uint64_t>(category->id));
         name_cell(row, category->name + " " + format_money_short(category->price));
         label(row, sold ? std::to_string(sold->pieces_sold) : "…");
         label(row, sold ? format_money(sold->amount_sold) : "…", {.semi = true});

@@ -164,6 +164,8 @@ void draw_shift_start_window(App& app, Ui& ui)
     ui.space(16);
     ui.row([&](Ui& row) {
         row.column({.width = window_width}, [&](Ui& column) {
+            if (!app.drawer_confirm) // that question lies over it
+                column.note_window();
             const Response window = framed(column, window_frame, [&](Ui& body) {
                 body.fill_width();
                 draw_shift_start_body(body, app);

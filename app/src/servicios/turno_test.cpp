@@ -16,6 +16,8 @@ TEST_F(ShiftStartTest, MoneyWaitsForTheOpeningCash)
 
     till.push_key(Key::enter);
     till.push_key(Key::enter, {}, true); // held down
+    till.picture(.15);
+    till.push_key(Key::enter); // nobody has counted yet
     till.picture();
     EXPECT_EQ(audited("abrir_cajon"), std::vector<std::string>{"Para contar el dinero inicial."});
     EXPECT_EQ(app.shift, std::nullopt) << "the Enter that opens the drawer must not start the shift as well";

@@ -262,5 +262,22 @@ TEST_F(QuickHands, AQuestionOverTheScreenGivesWay)
     EXPECT_EQ(printer.pulses, 0);
 }
 
+TEST_F(QuickHands, AQuickHandChargesWithASecondEnter)
+{
+    std::size_t charged = 0;
+    for (const double gap : {.09, .12, .2, .24}) {
+        till.type("150");
+        for (int enters = 0; enters < 3; ++enters) { // one too many
+            till.push_key(Key::enter);
+            till.picture(gap);
+        }
+        EXPECT_EQ(sales().size(), charged++);
+        till.type("200");
+        till.press(Key::enter);
+        EXPECT_TRUE(till.shows("Cambio: $50.00")) << gap << till.everything();
+        till.press(Key::enter);
+    }
+}
+
 } // namespace
 } // namespace tendora

@@ -167,6 +167,21 @@ TEST_F(SaleScreen, ALineIsCountedRenamedAndRemovedInPlace)
     EXPECT_TRUE(till.shows("Ticket vacío"));
 }
 
+TEST_F(SaleScreen, OneClickTooManyTakesNoOtherGarment)
+{
+    for (const char* button : {"−", "Quitar (se puede deshacer)"}) {
+        till.click("Blusa");
+        till.click("Pantalón");
+        till.click(button);
+        till.wait(.45);
+        till.push({.kind = InputEvent::Kind::button, .down = true});
+        till.push({.kind = InputEvent::Kind::button, .down = false});
+        till.picture();
+        EXPECT_EQ(lines(), Texts{"1 Pantalón $280.00"}) << button;
+        till.click("Vaciar ticket");
+    }
+}
+
 TEST_F(SaleScreen, ALongNameIsWholeAndNothingMovesWhileItIsChanged)
 {
     enter({"pantalón", "blusa"});

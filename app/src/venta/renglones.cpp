@@ -27,6 +27,11 @@ struct LineRequest {
     std::size_t line = 0;
 };
 
+/// When a click has taken a line away, the ones that move up are others: a click too many must not reach them.
+struct Identity {
+    bool is_other = false;
+};
+
 /// A name that was touched by accident catches what was meant for the ticket.
 void end_renaming(App& app, SaleItem& item)
 {
@@ -122,7 +127,7 @@ void draw_line_controls(Ui& ui, const SaleItem& item, std::size_t line, LineRequ
 
 /// A name too long for its place beside the controls stands above them. It stays there while it is changed, so that
 /// the lines below don't move.
-void draw_cart_line(App& app, Ui& ui, std::size_t line, LineRequest& request)
+void draw_cart_line(App& app, Ui& ui, std::size_t line, Identity identity, LineRequest& request)
 {
     SaleState& sale = app.sale;
     SaleItem& item = sale.cart.items[line];
@@ -133,7 +138,7 @@ void draw_cart_line(App& app, Ui& ui, std::size_t line, LineRequest& request)
             sale.former_name = item.description;
         }
     };
-    const Rect rect = ui.column({.gap = Vec{}}, [&](Ui& whole) {
+    const Rect rect = ui.column({.gap = Vec{}, .key = identity.is_other}, [&](Ui& whole) {
         const std::string& name = renaming ? sale.former_name : item.description;
         float& room = ui.context.mem<float>(whole.child("beside the controls"));
         const bool above = ui.measure(name, name_style).x > room;
@@ -158,19 +163,26 @@ void draw_cart_line(App& app, Ui& ui, std::size_t line, LineRequest& request)
         ui.reveal_when_new(rect, "added");
 }
 
-void draw_cart_line_list(App& app, Ui& ui, LineRequest& request)
+void draw_cart_line_list(App& app, Ui& ui)
 {
     const Cart& cart = app.sale.cart;
+    const std::size_t lines = cart.items.size();
+    Identity& identity = ui.context.mem<Identity>(ui.id);
+    LineRequest request;
     ui.gap.y = 2;
-    for (std::size_t line = 0; line < cart.items.size(); ++line) {
+    for (std::size_t line = 0; line < lines; ++line) {
         if (line > 0)
             separator(ui);
-        draw_cart_line(app, ui, line, request);
+        draw_cart_line(app, ui, line, identity, request);
     }
-    if (cart.discount < 1)
-        return;
-    separator(ui);
-    label(ui, "Descuento al ticket: −" + format_money(cart.discount), {.semi = true, .color = color::green});
+    if (cart.discount > 0) {
+        separator(ui);
+        label(ui, "Descuento al ticket: −" + format_money(cart.discount), {.semi = true, .color = color::green});
+    }
+    if (request.change)
+        request.change(app, request.line);
+    if (cart.items.size() < lines)
+        identity.is_other = !identity.is_other;
 }
 
 void draw_empty_ticket_label(Ui& ui, float height)
@@ -186,17 +198,14 @@ void draw_cart_lines(App& app, Ui& ui, float height)
 {
     constexpr FrameStyle card{.pad = {14, 8}};
     const float inside = height - 2 * card.pad.y;
-    LineRequest request;
     framed(ui, card, [&](Ui& body) {
         body.fill_width();
         body.fill_height(inside);
         if (app.sale.cart.items.empty())
             draw_empty_ticket_label(body, inside);
         else
-            body.scroll(inside, [&](Ui& list) { draw_cart_line_list(app, list, request); });
+            body.scroll(inside, [&](Ui& list) { draw_cart_line_list(app, list); });
     });
-    if (request.change)
-        request.change(app, request.line);
 }
 
 } // namespace tendora

@@ -88,6 +88,32 @@ struct LongList {
     int followed = 0;
 };
 
+TEST(DataTable, ASecondClickNeverReachesTheRowThatMovesUp)
+{
+    static constexpr TableColumn columns[]{{""}, {""}};
+    std::vector<int> folders{1, 2, 3};
+    TestDriver driver([&](Ui& ui) {
+        std::optional<std::size_t> removed;
+        data_table(ui, {.columns = columns, .rows = folders.size()}, [&](Ui& row, std::size_t i) {
+            row.begin_row(static_cast<std::uint64_t>(folders[i]));
+            label(row, "Carpeta");
+            if (small_button(row, "Quitar").clicked)
+                removed = i;
+        });
+        if (removed)
+            folders.erase(folders.begin() + static_cast<std::ptrdiff_t>(*removed));
+    });
+    driver.click("Quitar");
+    for (const double after : {.45, .5}) { // a slow hand; who clicks on has seen it
+        EXPECT_EQ(folders.front(), 2);
+        driver.wait(after);
+        driver.push({.kind = InputEvent::Kind::button, .down = true});
+        driver.push({.kind = InputEvent::Kind::button, .down = false});
+        driver.picture();
+    }
+    EXPECT_EQ(folders, std::vector<int>{3});
+}
+
 TEST(DataTable, KeepsItsHeadInSightWhoeverScrolls)
 {
     for (const float max_height : {300.f, 0.f}) {
