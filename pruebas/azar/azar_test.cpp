@@ -101,6 +101,11 @@ protected:
         note("clicks the field \"{}\" at {}, {}", field.name, field.seen.center().x, field.seen.center().y);
         window.click(field.seen.center());
         const Drawn* now = find(field.id);
+        if (now && !now->focused && !now->seen.contains(field.seen.center())) {
+            note("clicks there again: a phone's change has just moved it");
+            window.click(now->seen.center());
+            now = find(field.id);
+        }
         if (ends_a_name && window.context().top_layer() != field.layer)
             return;
         if (!now || !now->focused || window.context().top_layer() != field.layer)

@@ -282,7 +282,7 @@ void Cashier::answer()
 /// Now and then the key bounces, or the scanner ends with two.
 void Cashier::press_enter()
 {
-    static constexpr double moments[]{.002, .03, .1};
+    static constexpr double moments[]{.002, .03, .06};
     window.push_key(Key::enter);
     window.picture(dice.pick(moments));
     if (!dice.chance(30))

@@ -15,6 +15,9 @@ protected:
     bool is_at_the_counter() const;
     void empty_entry();
 
+    void enter(std::string_view text);
+    void press_enter();
+
 private:
     struct Garment {
         std::string entry; ///< its code, or a price
@@ -33,8 +36,6 @@ private:
     void touch_name();
     void get_distracted();
 
-    void enter(std::string_view text);
-    void press_enter();
     void answer();
     void pause();
     std::string describe_till();

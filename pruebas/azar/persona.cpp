@@ -4,6 +4,7 @@
 #include "comun/tarea.h"
 #include "pruebas/paseo/semilla.h"
 #include "servicios/sesion.h"
+#include "servicios/ticket_en_curso.h"
 
 #include <algorithm>
 #include <csignal>
@@ -30,18 +31,32 @@ std::string tell_last_steps()
 
 } // namespace
 
-Person::Person()
-    : ShopOfChance(seed), window([this](Ui& ui) {
+Person::Run::Run(const Person& person)
+    : app(open_database(person.config.ruta_base).value()), window([this](Ui& ui) {
           work_at_once_for_tests(true);
           update_app(app, ui);
           work_at_once_for_tests(false);
       })
 {
-    std::signal(SIGABRT, [](int) { std::fputs(tell_last_steps().c_str(), stderr); });
     app.data_dir = "caja"; // paths are shown, and the test's folder has another name every time
-    app.notice_hub = hub;
+    app.notice_hub = person.hub;
     reload_settings(app);
+    recover_draft(app);
     window.picture();
+}
+
+Person::Person()
+    : ShopOfChance(seed), m_run(std::in_place, *this), app(m_run->app), printer(m_run->printer),
+      window(m_run->window)
+{
+    std::signal(SIGABRT, [](int) { std::fputs(tell_last_steps().c_str(), stderr); });
+}
+
+void Person::start_anew()
+{
+    note("starts the program anew");
+    wait_for_tasks();
+    m_run.emplace(*this);
 }
 
 const Drawn* Person::find(WidgetId id) const

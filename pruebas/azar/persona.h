@@ -6,14 +6,27 @@
 #include "pruebas/mostrador/impresora.h"
 #include "pruebas/ventana/driver.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
 namespace tendora::model {
 
 class Person : public ShopOfChance {
+    /// The program, from a start to its end.
+    struct Run {
+        explicit Run(const Person& person);
+
+        App app;
+        StandInPrinter printer{app};
+        TestDriver window;
+    };
+    std::optional<Run> m_run;
+
 protected:
     Person(); ///< TENDORA_SEMILLA says which
+
+    void start_anew(); ///< as after a power failure
 
     // -- what she sees
 
@@ -42,9 +55,10 @@ protected:
             report(fmt::format(what, parts...));
     }
 
-    App app{open_database(config.ruta_base).value()};
-    StandInPrinter printer{app};
-    TestDriver window;
+    // A new start puts others in their place.
+    App& app;
+    StandInPrinter& printer;
+    TestDriver& window;
     std::int64_t step = 0;
 
 private:
