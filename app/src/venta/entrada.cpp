@@ -166,7 +166,7 @@ bool take_in_entry(App& app)
     parse_price_entry(app);
     if (!app.sale.entry_was_refused())
         parse_price_entry(app); // the price into which a code was scanned
-    return !app.modal.is_open() && (was_refused || !app.sale.entry_was_refused());
+    return !app.modal.get<PhoneCustomerDialog>() && (was_refused || !app.sale.entry_was_refused());
 }
 
 std::int64_t take_typed_count(App& app)
