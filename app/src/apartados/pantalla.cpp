@@ -9,6 +9,10 @@
 #include "widgets/kit.h"
 #include "widgets/lista.h"
 
+#include <fmt/format.h>
+
+#include <utility>
+
 namespace tendora {
 
 namespace {
@@ -57,7 +61,7 @@ void draw_group_row(LayawaysState& state, Ui& row, const LayawayGroup& group, bo
         state.select(group.first_id);
     }
     const std::string_view status = summarize_layaways_status(group);
-    label(row, group.customer_name);
+    name_cell(row, group.customer_name);
     label(row, std::to_string(group.count), {.semi = true});
     if (!narrow) {
         label(row, classify_customer_zone(group.customer_name));
@@ -85,13 +89,13 @@ void draw_layaways_list(App& app, Ui& ui)
         state.layaway_filter = static_cast<LayawayFilter>(*tab);
 
     const auto& groups = look_up(app, list_groups, state.layaway_search, state.layaway_filter, state.layaway_sort);
-    const bool narrow = is_narrow_list(ui, groups, &LayawayGroup::customer_name, 560);
+    const std::string asked = fmt::format("{} {}", std::to_underlying(state.layaway_filter), state.layaway_search);
     const DataTable table{.columns = columns,
                           .rows = groups.size(),
                           .empty = "No hay apartados con este filtro.",
                           .sort = &state.layaway_sort,
-                          .narrow = narrow,
-                          .dense = narrow};
+                          .narrow = is_narrow_list(ui),
+                          .of = asked};
     table_card(ui, table, [&](Ui& row, std::size_t i) { draw_group_row(state, row, groups[i], table.narrow); });
 }
 

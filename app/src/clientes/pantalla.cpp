@@ -99,7 +99,7 @@ bool draw_customer_row(const CustomersState& state, Ui& row, const CustomerRow& 
 {
     const bool is_shown = state.customer_form && state.customer_form->id == customer.id;
     const Response whole = selectable_row(row, customer.name, is_shown);
-    label(row, customer.name);
+    name_cell(row, customer.name);
     label(row, customer.phone);
     label(row, format_money(customer.balance), {.color = customer.balance > 0 ? color::red : color::dark});
     if (!narrow) {
@@ -132,13 +132,12 @@ void draw_customers_list(App& app, Ui& ui)
     const bool with_wallet = look_up(app, load_wallet_config).on;
     const auto found = search_in_background(app, find_customers, state.customer_search, state.customer_sort);
     const FoundCustomers& customers = found.answer ? *found.answer : none;
-    const bool narrow = is_narrow_list(ui, customers.first, &CustomerRow::name, 540);
     const DataTable table{.columns = customer_columns(with_wallet),
                           .rows = customers.first.size(),
                           .empty = found.answer ? "No hay clientes todavía." : "",
                           .sort = &state.customer_sort,
-                          .narrow = narrow,
-                          .dense = narrow};
+                          .narrow = is_narrow_list(ui),
+                          .of = state.customer_search};
     table_card(ui, describe_cut(table.rows, customers.count), table, [&](Ui& row, std::size_t i) {
         const CustomerRow& customer = customers.first[i];
         const bool clicked = draw_customer_row(state, row, customer, table.narrow);

@@ -100,7 +100,7 @@ void draw_account_row(CreditsState& state, Ui& row, const CustomerRow& account, 
 {
     if (selectable_row(row, account.name, state.credit_selected == account.id).clicked)
         state.credit_selected = account.id;
-    label(row, account.name);
+    name_cell(row, account.name);
     if (!narrow)
         label(row, account.phone);
     label(row, format_money(account.balance),
@@ -133,14 +133,14 @@ void draw_credits_list(App& app, Ui& ui)
           {.pt = 20, .semi = true, .color = color::primary});
     const std::int64_t credit_days = look_up(app, load_credit_day_settings).credit_days;
     const std::vector<CustomerRow>& accounts_shown = chosen ? chosen->first : none;
-    const bool narrow = is_narrow_list(ui, accounts_shown, &CustomerRow::name, 520);
+    const std::string asked = fmt::format("{} {}", state.credit_only_debtors, state.credit_search);
     const DataTable table{.columns = columns,
                           .rows = accounts_shown.size(),
                           .empty = chosen ? "No hay clientes con saldo." : "",
                           .sort = &state.credit_sort,
                           .small = ui.avail().x < roomy_list,
-                          .narrow = narrow,
-                          .dense = narrow};
+                          .narrow = is_narrow_list(ui),
+                          .of = asked};
     table_card(ui, describe_cut(table.rows, chosen ? chosen->count : 0), table, [&](Ui& row, std::size_t i) {
         draw_account_row(state, row, accounts_shown[i], credit_days, table.narrow);
     });

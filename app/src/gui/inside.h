@@ -50,7 +50,6 @@ struct Ui::Table {
     Fit fit;                     ///< shown, decided from the previous pass
     std::vector<float> heights;  ///< of the rows, from the previous pass where not yet reached
     float height = 0;            ///< of all of it, in the previous pass
-    float row_height = 0;        ///< of the rows drawn by `rows`
     std::size_t row_count = 0;   ///< when `rows` measured the columns
     std::vector<Column> seen;    ///< widest cells of the rows that have been in sight
     Fit former;                  ///< shown before `fit`

@@ -146,8 +146,7 @@ public:
     void end_row();
     /// A first row that stays in sight while the others scroll away under it.
     void head_and_body(Draw head, Draw body);
-    /// For long tables: draws only the rows that can be seen, all equally high. `draw_row` ends each with
-    /// `end_row`.
+    /// For long tables: draws only the rows that can be seen. `draw_row` ends each with `end_row`.
     void rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row);
     /// The style a text has in this cell (`TableStyle::smaller`), and the width of the cell's column.
     TextStyle in_cell(TextStyle style) const;

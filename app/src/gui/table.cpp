@@ -297,36 +297,33 @@ void Ui::rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row)
     table.row_count = count;
     table.uses_rows = true;
 
-    const float top = m_next.y;
-    const float step = table.row_height + gap.y;
-    std::size_t first = 0;
-    std::size_t last = 1; // until the height of a row is known
-    if (table.row_height > 0) {
-        const auto row_at = [&](float y) {
-            return static_cast<std::size_t>(std::clamp((y - top) / step, 0.f, static_cast<float>(count - 1)));
-        };
-        const Rect seen = clip();
-        first = row_at(seen.min.y);
-        last = row_at(seen.max.y) + 1;
-    }
+    // A row that has not been in sight yet counts as one of the lowest. Those above the view keep the height that
+    // they had in it, or the ones in sight would move when the columns change.
+    const Rect seen = clip();
     const std::size_t rows_above = table.row;
+    table.heights.resize(rows_above + count);
     std::vector<float>* const lines = std::exchange(m_lines, nullptr);
-    const float least_line = std::exchange(m_least_line, std::max(m_least_line, table.row_height));
-    table.tallest = 0;
-    for (std::size_t i = first; i < last; ++i) {
-        m_next = {table.left, top + static_cast<float>(i) * step};
+    const float least_line = m_least_line;
+    for (std::size_t i = 0; i < count; ++i) {
+        float& height = table.heights[rows_above + i];
+        const float known = std::max(height, least_line);
+        const float below = m_next.y + known + gap.y;
+        const bool in_sight = (m_next.y <= seen.max.y || i == 0) && (below > seen.min.y || i + 1 == count);
+        if (!in_sight) {
+            m_next.y = below;
+            continue;
+        }
+        m_least_line = known;
         table.row = rows_above + i;
+        table.tallest = 0;
         draw_row(i);
+        height = table.tallest;
+        if (std::abs(std::max(height, least_line) - known) > same)
+            context.draw_again();
     }
-    // As high as the highest row that has been in sight: what can be seen depends on the height in turn.
-    const float seen_height = table.seen.empty() ? 0 : table.row_height;
-    const float height = std::max({table.tallest, least_line, seen_height});
-    if (std::abs(std::exchange(table.row_height, height) - height) > same)
-        context.draw_again();
     m_lines = lines;
     m_least_line = least_line;
-    m_line = table.row = rows_above;
-    m_next = {table.left, top + static_cast<float>(count) * step};
+    m_line = table.row = rows_above + count;
     m_used.max.y = std::max(m_used.max.y, m_next.y - gap.y);
 }
 

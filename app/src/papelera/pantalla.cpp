@@ -104,8 +104,11 @@ void draw_trash_rows(App& app, Ui& ui, const ListedTrash& list, bool is_admin)
                                            {"Quién lo borró"},
                                            {"", TableColumn::amount}};
     const float widest_note = ui.avail().x / 3;
-    const DataTable table{
-        .columns = columns, .rows = list.newest.size(), .empty = "La papelera está vacía.", .uneven = true};
+    const DataTable table{.columns = columns,
+                          .rows = list.newest.size(),
+                          .empty = "La papelera está vacía.",
+                          .uneven = true,
+                          .of = app.trash.trash_filter == TrashFilter::ToRestore ? "por restaurar" : "todo"};
     table_card(ui, describe_cut(table.rows, list.count), table, [&](Ui& row, std::size_t i) {
         const TrashEntry& entry = list.newest[i];
         label(row, timestamp_to_display(entry.created_at));

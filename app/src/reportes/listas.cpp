@@ -122,7 +122,11 @@ void draw_sales_table(App& app, Ui& ui, const ReportQuestion& asked)
                                            {"", TableColumn::amount}};
     if (const auto* sales = figures_or_reason(ui, &remembered(app.db, list_sales, asked.from, asked.to)))
         table_card(ui, describe_limit(sales->size(), most_listed_sales, "tickets"),
-                   {.columns = columns, .rows = sales->size(), .empty = nothing_sold, .dense = true},
+                   {.columns = columns,
+                    .rows = sales->size(),
+                    .empty = nothing_sold,
+                    .dense = true,
+                    .of = asked.from + asked.to},
                    [&](Ui& row, std::size_t i) { draw_sale(app, row, (*sales)[i], asked.user.is_admin()); });
 }
 
@@ -138,10 +142,13 @@ void draw_movements_table(App& app, Ui& ui, const ReportQuestion& asked)
                                            {"", TableColumn::amount}};
     if (const auto* found =
             figures_or_reason(ui, &remembered(app.db, list_movements_between, asked.from, asked.to)))
-        table_card(
-            ui, describe_limit(found->size(), most_listed_movements, "movimientos"),
-            {.columns = columns, .rows = found->size(), .empty = "Sin movimientos en estas fechas", .dense = true},
-            [&](Ui& row, std::size_t i) { draw_movement(app, row, (*found)[i], asked.user.is_admin()); });
+        table_card(ui, describe_limit(found->size(), most_listed_movements, "movimientos"),
+                   {.columns = columns,
+                    .rows = found->size(),
+                    .empty = "Sin movimientos en estas fechas",
+                    .dense = true,
+                    .of = asked.from + asked.to},
+                   [&](Ui& row, std::size_t i) { draw_movement(app, row, (*found)[i], asked.user.is_admin()); });
 }
 
 void draw_workbook_table(App& app, Ui& ui, const ReportQuestion& asked)

@@ -239,7 +239,12 @@ void draw_categories_card(App& app, Ui& ui, const ReportQuestion& asked)
         describe_change_vs_before(row, amount, static_cast<double>(amount_before(*period, category)));
     };
     table_card(ui, "Categorías más vendidas",
-               {.columns = columns, .rows = categories.size(), .empty = nothing_sold, .uneven = true}, draw_row);
+               {.columns = columns,
+                .rows = categories.size(),
+                .empty = nothing_sold,
+                .uneven = true,
+                .of = asked.from + asked.to},
+               draw_row);
 }
 
 } // namespace tendora

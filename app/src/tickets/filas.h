@@ -21,10 +21,9 @@ struct TicketList {
 
 inline constexpr TableColumn ticket_columns[]{
     // as in `HistoryColumn`
-    {"Ticket", TableColumn::whole},       {"Fecha", TableColumn::whole},
-    {"Atendió", TableColumn::text, true}, {"Tipo"},
-    {"Cliente", TableColumn::stretch},    {"Total", TableColumn::amount},
-    {"Estado", TableColumn::whole, true},
+    {"Ticket", TableColumn::whole}, {"Fecha", TableColumn::whole},     {"Atendió"},
+    {"Tipo", TableColumn::whole},   {"Cliente", TableColumn::stretch}, {"Total", TableColumn::amount},
+    {"Estado", TableColumn::whole},
 };
 
 /// With a `number`, that ticket alone. Else all tickets and layaways (`show_all`), or those of the day in

@@ -1,6 +1,7 @@
 #include "tickets/lista.h"
 
 #include "comun/codigos.h"
+#include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/base/conteos.h"
 #include "estado/tickets.h"
@@ -62,41 +63,36 @@ using Follow = std::function<void(App& app)>;
 void draw_customer_cell(Ui& row, std::optional<Id> customer_id, std::string_view name, Follow& follow)
 {
     if (!customer_id || name.empty())
-        label(row, name);
-    else if (link(row, name).clicked)
+        name_cell(row, name);
+    else if (name_link(row, name).clicked)
         follow = [id = *customer_id](App& app) { open_customer_profile(app, id); };
 }
 
-void draw_kind_cell(Ui& row, const Sale& sale, Follow& follow)
-{
-    const std::string_view kind = sale_kind_label(sale.kind);
-    const bool on_credit = sale.kind == SaleKind::credit;
-    if (!sale.customer_id || (!on_credit && sale.kind != SaleKind::layaway))
-        label(row, kind);
-    else if (link(row, kind).clicked)
-        follow = [on_credit, id = *sale.customer_id](App& app) {
-            on_credit ? open_credit_account(app, id) : open_layaway(app, id, std::nullopt);
-        };
-}
-
-/// In a small window the names need the room: the column then keeps the half of a date that tells rows apart.
-enum class DateForm { Whole, Day, Time };
-
-struct RowForm {
-    DateForm dates;
-    bool narrow; ///< without who served, whom the detail names; a state stands in place of the kind
-};
+/// In a small window the names need the room: the time then stands below the day, or alone where all rows have one.
+enum class DateForm { Whole, Stacked, Time };
 
 void draw_date_cell(Ui& row, std::string_view created_at, DateForm form)
 {
-    const std::string whole = timestamp_to_display(created_at);
-    if (form == DateForm::Whole) {
-        label(row, whole);
-        return;
-    }
-    const std::string half =
-        form == DateForm::Time ? std::string(time_of_day(created_at)) : whole.substr(0, whole.find(' '));
-    hover_text(row, label(row, half).rect, whole);
+    if (form == DateForm::Whole)
+        label(row, timestamp_to_display(created_at));
+    else if (form == DateForm::Stacked)
+        two_line_cell(row, day_text_to_display(created_at), time_of_day(created_at));
+    else
+        hover_text(row, label(row, time_of_day(created_at)).rect, timestamp_to_display(created_at));
+}
+
+void draw_kind_cell(Ui& row, const Sale& sale, DateForm dates, Follow& follow)
+{
+    const std::string_view kind = sale_kind_label(sale.kind);
+    const float longest_word = row.measure("entregado", row.in_cell({})).x;
+    const float fit = dates == DateForm::Whole ? 0 : longest_word; // "Apartado entregado" in two lines
+    const bool on_credit = sale.kind == SaleKind::credit;
+    if (!sale.customer_id || (!on_credit && sale.kind != SaleKind::layaway))
+        name_cell(row, kind, {.fit = fit});
+    else if (name_link(row, kind, {.color = color::primary, .fit = fit}).clicked)
+        follow = [on_credit, id = *sale.customer_id](App& app) {
+            on_credit ? open_credit_account(app, id) : open_layaway(app, id, std::nullopt);
+        };
 }
 
 /// Returns whether the row was clicked.
@@ -107,45 +103,32 @@ bool draw_number_cell(Ui& row, const std::string& number, bool selected)
     return clicked;
 }
 
-void draw_cells(const TicketsState& view, Ui& row, const Sale& sale, RowForm form, Follow& follow)
+void draw_cells(const TicketsState& view, Ui& row, const Sale& sale, DateForm dates, Follow& follow)
 {
     if (draw_number_cell(row, std::to_string(sale.id), view.selected_sale == sale.id))
         follow = [id = sale.id](App& app) { select_ticket(app, id); };
-    draw_date_cell(row, sale.created_at, form.dates);
-    if (!form.narrow)
-        label(row, sale.cashier_name);
-    const auto draw_cancelled = [&] { label(row, "Cancelado", {.semi = true, .color = color::red}); };
-    if (form.narrow && sale.is_cancelled())
-        draw_cancelled();
-    else
-        draw_kind_cell(row, sale, follow);
+    draw_date_cell(row, sale.created_at, dates);
+    name_cell(row, sale.cashier_name);
+    draw_kind_cell(row, sale, dates, follow);
     draw_customer_cell(row, sale.customer_id, sale.customer_name, follow);
     label(row, format_money(sale.total), {.semi = true});
-    if (form.narrow)
-        return;
-    if (sale.is_cancelled())
-        draw_cancelled();
-    else
-        label(row, "");
+    label(row, sale.is_cancelled() ? "Cancelado" : "", {.semi = true, .color = color::red});
 }
 
-void draw_cells(const TicketsState& view, Ui& row, const Layaway& layaway, RowForm form, Follow& follow)
+void draw_cells(const TicketsState& view, Ui& row, const Layaway& layaway, DateForm dates, Follow& follow)
 {
     if (draw_number_cell(row, fmt::format("A-{}", layaway.id), view.selected_layaway == layaway.id))
         follow = [id = layaway.id](App& app) {
             app.tickets.clear_selection();
             app.tickets.selected_layaway = id;
         };
-    draw_date_cell(row, layaway.created_at, form.dates);
-    if (!form.narrow)
-        label(row, layaway.user_name);
-    const std::string_view state = layaway.is_active() ? "Activo" : get_layaway_status_label(layaway);
-    if (link(row, form.narrow && !layaway.is_active() ? state : "Apartado").clicked)
+    draw_date_cell(row, layaway.created_at, dates);
+    name_cell(row, layaway.user_name);
+    if (link(row, "Apartado").clicked)
         follow = [customer = layaway.customer_id, id = layaway.id](App& app) { open_layaway(app, customer, id); };
     draw_customer_cell(row, layaway.customer_id, layaway.customer_name, follow);
     label(row, format_money(layaway.total), {.semi = true});
-    if (!form.narrow)
-        label(row, state);
+    label(row, layaway.is_active() ? "Activo" : get_layaway_status_label(layaway));
 }
 
 Searched<TicketList> find_rows(App& app)
@@ -160,19 +143,21 @@ void draw_tickets_table(App& app, Ui& ui)
 {
     static const TicketList none;
     constexpr float roomy = 720; // with less, a full name would be cut for the date's sake
-    const DateForm half = app.tickets.lists_one_day() ? DateForm::Time : DateForm::Day;
-    const RowForm form{ui.avail().x < roomy ? half : DateForm::Whole, is_narrow_list(ui)};
+    const TicketsState& view = app.tickets;
+    const DateForm short_form = view.lists_one_day() ? DateForm::Time : DateForm::Stacked;
+    const DateForm dates = ui.avail().x < roomy ? short_form : DateForm::Whole;
+    const std::string asked = fmt::format("{} {}", view.search, view.show_all ? "" : view.date_text);
     const Searched<TicketList> found = find_rows(app);
     const TicketList& list = found.answer ? *found.answer : none;
     const DataTable table{.columns = ticket_columns,
                           .rows = list.rows.size(),
                           .empty = found.answer ? "No hay tickets con esa búsqueda." : "",
                           .sort = &app.tickets.sort,
-                          .narrow = form.narrow};
+                          .of = asked};
     Follow follow;
     const std::string cut = describe_cut(table.rows, static_cast<std::size_t>(list.count));
     table_card(ui, cut, table, [&](Ui& row, std::size_t i) {
-        std::visit([&](const auto& record) { draw_cells(app.tickets, row, record, form, follow); }, list.rows[i]);
+        std::visit([&](const auto& record) { draw_cells(view, row, record, dates, follow); }, list.rows[i]);
     });
     if (follow && !found.is_last_one) // else the one that was meant is about to take that place
         follow(app);

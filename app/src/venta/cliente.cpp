@@ -11,6 +11,7 @@
 #include "widgets/fichas.h"
 #include "widgets/formulario.h"
 #include "widgets/kit.h"
+#include "widgets/tabla.h"
 
 #include <algorithm>
 
@@ -69,6 +70,7 @@ void draw_customer_results(CustomerPicker& picker, App& app, Ui& ui)
         const bool are_more = found.size() > most;
         place.scroll(are_more ? height - note_height : height, [&](Ui& list) {
             list.gap.y = 2;
+            show_from_top(list, picker.search);
             for (const CustomerRow& row : std::span(found).first(std::min(found.size(), most)))
                 if (pick_row(list, row.name, format_phone(row.phone), "saldo " + format_money(row.balance)).clicked)
                     picker.selected = row.id;

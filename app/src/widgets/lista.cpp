@@ -5,19 +5,7 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
 namespace tendora {
-
-namespace {
-
-/// Of the most rows that the list has shown, or its columns would come and go while one searches.
-struct ListedNames {
-    std::size_t rows = 0;
-    float width = 0;
-};
-
-} // namespace
 
 void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail, std::source_location at)
 {
@@ -43,22 +31,6 @@ void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail, s
 bool is_narrow_list(const Ui& list)
 {
     return list.avail().x < 640;
-}
-
-bool is_narrow_list(const Ui& list, std::size_t rows, FunctionRef<std::string_view(std::size_t)> name_of,
-                    float other_columns)
-{
-    constexpr float long_name = 280; // a still longer one is cut
-    ListedNames& listed = list.context.mem<ListedNames>(list.id);
-    if (rows > listed.rows) {
-        std::vector<std::string_view> names;
-        for (std::size_t i = 0; i < rows; ++i)
-            names.push_back(name_of(i));
-        const auto nine_tenths = names.begin() + static_cast<std::ptrdiff_t>(rows * 9 / 10);
-        std::ranges::nth_element(names, nine_tenths, {}, &std::string_view::size);
-        listed = {rows, std::min(list.measure(*nine_tenths, {.pt = 15}).x, long_name)};
-    }
-    return is_narrow_list(list) || list.avail().x < listed.width + other_columns;
 }
 
 bool is_narrow_detail(const Ui& detail)

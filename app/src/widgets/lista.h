@@ -7,7 +7,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace tendora {
 
@@ -22,19 +21,8 @@ struct DetailPanel {
 void list_and_detail(Ui& ui, const DetailPanel& panel, Draw list, Draw detail,
                      std::source_location at = std::source_location::current());
 
-/// Whether the list has so little room that its table should be `narrow`; also where more than a few of its names
-/// would be cut beside all its other columns, which are that wide together.
+/// Whether the list has so little room that its table should be `narrow`.
 bool is_narrow_list(const Ui& list);
-bool is_narrow_list(const Ui& list, std::size_t rows, FunctionRef<std::string_view(std::size_t)> name_of,
-                    float other_columns);
-
-template <class Row, class Named>
-bool is_narrow_list(const Ui& list, const std::vector<Row>& rows, std::string Named::* name, float other_columns)
-{
-    const auto name_of = [&](std::size_t i) -> std::string_view { return rows[i].*name; };
-    return is_narrow_list(list, rows.size(), name_of, other_columns);
-}
-
 bool is_narrow_detail(const Ui& detail); ///< likewise: it has given room to the list
 
 /// In place of the detail: a card that holds nothing but the screen's icon.

@@ -1,5 +1,6 @@
 #include "widgets/tabla.h"
 
+#include "comun/texto.h"
 #include "widgets/kit.h"
 
 #include <cmath>
@@ -142,18 +143,43 @@ float name_height(const Ui& row, std::string_view text, const TextStyle& shown)
     return std::min(row.measure(text, shown, row.cell_width()).y, most_name_lines * line.y);
 }
 
-void draw_name(Ui& row, Rect rect, std::string_view text, const TextStyle& shown, float width)
+Rect take_name(Ui& row, std::string_view text, const TextStyle& style)
 {
-    if (row.visible(rect)) {
-        const std::string cut = row.cut_to_fit(text, shown, width, most_name_lines);
-        row.paint_text(rect.min, cut, shown, width);
-        if (cut != text)
-            hover_text(row, rect, text);
+    const TextStyle shown = row.in_cell(style);
+    return row.take_text(text, style, {0, name_height(row, text, shown) - row.measure(text, shown).y});
+}
+
+void paint_name(Ui& row, Rect rect, std::string_view text, const TextStyle& shown, float width)
+{
+    if (!row.visible(rect))
+        return;
+    const std::string cut = row.cut_to_fit(text, shown, width, most_name_lines);
+    row.paint_text(rect.min, cut, shown, width);
+    if (cut != text)
+        hover_text(row, rect, text);
+}
+
+void underline_name(Ui& row, Vec corner, std::string_view text, const TextStyle& shown, float width)
+{
+    constexpr float rise = 3;
+    const std::string cut = row.cut_to_fit(text, shown, width, most_name_lines);
+    for (const std::string& line : split(row.break_to_fit(cut, shown, width), '\n')) {
+        const Vec size = row.measure(line, shown);
+        row.fill(Rect::at(corner + Vec{0, size.y - rise}, {size.x, 1}), shown.color);
+        corner.y += size.y;
     }
-    row.report(DrawnKind::text, text, rect);
 }
 
 } // namespace
+
+void show_from_top(Ui& view, std::string_view of)
+{
+    std::string& shown = view.context.mem<std::string>(view.id);
+    if (shown == of)
+        return;
+    shown = of;
+    view.reveal_when_new(Rect::at(view.bounds().min, {1, 1}), of);
+}
 
 void data_table(Ui& ui, const DataTable& table, DrawRow draw_row, std::source_location at)
 {
@@ -164,6 +190,7 @@ void data_table(Ui& ui, const DataTable& table, DrawRow draw_row, std::source_lo
                             [&](Ui& body) { draw_body(body, table, draw_row); });
     };
     const auto draw_view = [&](Ui& view) {
+        show_from_top(view, table.of);
         const auto shown = std::ranges::count_if(
             table.columns, [&](const TableColumn& column) { return is_shown(table, column); });
         view.table(static_cast<int>(shown), table_style(view, table), draw_cells);
@@ -214,10 +241,23 @@ Response selectable_row(Ui& row, std::string_view name, bool selected)
 
 void name_cell(Ui& row, std::string_view text, const TextStyle& style)
 {
+    const float width = row.cell_width();
+    const Rect rect = take_name(row, text, style);
+    paint_name(row, rect, text, row.in_cell(style), width);
+    row.report(DrawnKind::text, text, rect);
+}
+
+Response name_link(Ui& row, std::string_view text, const TextStyle& style)
+{
     const TextStyle shown = row.in_cell(style);
     const float width = row.cell_width();
-    const float more = name_height(row, text, shown) - row.measure(text, shown).y;
-    draw_name(row, row.take_text(text, style, {0, more}), text, shown, width);
+    const Rect rect = take_name(row, text, style);
+    const Response response = row.sense(rect, row.child(text));
+    paint_name(row, rect, text, shown, width);
+    if (response.hovered || response.focused)
+        underline_name(row, rect.min, text, shown, width);
+    row.report(DrawnKind::button, text, response);
+    return response;
 }
 
 void two_line_cell(Ui& row, std::string_view text, std::string_view below, const TextStyle& style)
@@ -229,7 +269,9 @@ void two_line_cell(Ui& row, std::string_view text, std::string_view below, const
     const Vec upper = row.measure(text, shown);
     const Vec lower = row.measure(below, small);
     const Rect rect = row.take_text(text, style, {std::max(lower.x - upper.x, 0.f), height - upper.y + lower.y});
-    draw_name(row, {rect.min, {rect.max.x, rect.min.y + height}}, text, shown, width);
+    const Rect name{rect.min, {rect.max.x, rect.min.y + height}};
+    paint_name(row, name, text, shown, width);
+    row.report(DrawnKind::text, text, name);
     label_in(row, {{rect.min.x, rect.min.y + height}, rect.max}, below, small);
 }
 

@@ -69,15 +69,20 @@ struct DataTable {
     bool small = false;        ///< the smallest letters, as for a detail, which no window makes wider
     bool narrow = false;       ///< without its spare columns, whose cells the caller leaves out
     bool dense = false;        ///< for many columns: they may stand closer together
-    bool uneven = false; ///< a long table, too, draws all its rows, each as high as it needs: for some hundred
+    bool uneven = false;       ///< a long table, too, draws all its rows: for some hundred
+    std::string_view of{};     ///< see `show_from_top`
 };
+
+/// In a scroll area. `of` says what was searched or chosen: another search, filter or day is shown from its first
+/// row, the same one where it was left.
+void show_from_top(Ui& view, std::string_view of);
 
 /// Draws the cells of row `i`, one item for each column: `label`, `link`, `small_button`, `two_line_cell`, a field,
 /// a `row` of several. An empty `label` leaves a cell empty.
 using DrawRow = FunctionRef<void(Ui& row, std::size_t i)>;
 
 /// As wide as the region. Its head stays in sight, also when it is the page that scrolls. Of a long table only the
-/// rows in sight are drawn, all equally high. The caller sorts the rows (`sort_rows`).
+/// rows in sight are drawn. The caller sorts the rows (`sort_rows`).
 void data_table(Ui& ui, const DataTable& table, DrawRow draw_row,
                 std::source_location at = std::source_location::current());
 
@@ -94,6 +99,9 @@ Response selectable_row(Ui& row, std::string_view name, bool selected);
 
 /// A text that goes on in a second line before it is cut.
 void name_cell(Ui& row, std::string_view text, const TextStyle& style = {});
+
+/// Likewise, and it answers a click.
+Response name_link(Ui& row, std::string_view text, const TextStyle& style = {.color = color::primary});
 
 /// Likewise, and a smaller grey text under it.
 void two_line_cell(Ui& row, std::string_view text, std::string_view below, const TextStyle& style = {});

@@ -176,20 +176,55 @@ TEST(DataTable, OnlyALongNameMakesItsRowHigher)
 {
     static constexpr TableColumn columns[]{{"Nombre", TableColumn::stretch}, {"Total", TableColumn::amount}};
     const std::string_view names[]{"Rosa", LongList::name, "Irma", "Olga"};
+    for (const bool uneven : {true, false}) {
+        TestDriver driver(
+            [&](Ui& ui) {
+                data_table(ui, {.columns = columns, .rows = 60, .uneven = uneven}, [&](Ui& row, std::size_t i) {
+                    name_cell(row, names[std::min<std::size_t>(i, 3)]);
+                    label(row, "$1,234.50");
+                });
+            },
+            {480, 600});
+        const auto top = [&](std::string_view name) { return driver.find(name)->rect.min.y; };
+        const float line = driver.find("Rosa")->rect.height();
+        EXPECT_EQ(driver.find(LongList::name)->rect.height(), 2 * line);
+        EXPECT_GE(top("Irma"), driver.find(LongList::name)->rect.max.y);
+        EXPECT_LT(top("Olga") - top("Irma"), 2 * line);
+        EXPECT_EQ(driver.picture(), 1);
+    }
+}
+
+TEST(DataTable, AnotherSearchBeginsAtTheTopAndTheSameOneStaysInItsPlace)
+{
+    static constexpr TableColumn columns[]{{"Cliente", TableColumn::stretch}};
+    std::string search;
+    std::size_t rows = 200;
+    bool on_screen = true;
     TestDriver driver(
         [&](Ui& ui) {
-            data_table(ui, {.columns = columns, .rows = 60, .uneven = true}, [&](Ui& row, std::size_t i) {
-                name_cell(row, names[std::min<std::size_t>(i, 3)]);
-                label(row, "$1,234.50");
-            });
+            const DataTable table{.columns = columns, .rows = rows, .max_height = 300, .of = search};
+            if (on_screen)
+                data_table(ui, table, [](Ui& row, std::size_t i) {
+                    name_cell(row, i % 3 == 0 ? std::string(LongList::name) : std::to_string(i));
+                });
         },
-        {480, 600});
-    const auto top = [&](std::string_view name) { return driver.find(name)->rect.min.y; };
-    const float line = driver.find("Rosa")->rect.height();
-    EXPECT_EQ(driver.find(LongList::name)->rect.height(), 2 * line);
-    EXPECT_GE(top("Irma"), driver.find(LongList::name)->rect.max.y);
-    EXPECT_LT(top("Olga") - top("Irma"), 2 * line);
-    EXPECT_EQ(driver.picture(), 1);
+        {400, 300});
+    const auto scroll_down = [&] { driver.wheel({100, 100}, -50); };
+    scroll_down();
+    const Rect place = driver.find("85")->rect;
+    on_screen = false;
+    driver.picture();
+    on_screen = true;
+    ++rows; // from a phone
+    driver.picture();
+    EXPECT_EQ(driver.find("85")->rect, place);
+    for (const std::string_view another : {"a", ""}) {
+        search = another;
+        driver.picture();
+        EXPECT_TRUE(driver.shows("1")) << another;
+        scroll_down();
+        EXPECT_FALSE(driver.shows("1"));
+    }
 }
 
 TEST(DataTable, AQuestionMovesToAnyRowWithBothItsAnswers)
