@@ -6,6 +6,8 @@
 #include "db/pagos/sueldos.h"
 #include "pruebas/mostrador/mostrador.h"
 
+#include <fmt/format.h>
+
 namespace tendora {
 namespace {
 
@@ -155,6 +157,57 @@ TEST_F(Forms, StoreWhatWasTypedOnceAndNothingElse)
         till.wait(1);
         till.click(form.save.back());
         EXPECT_EQ(count_writes(), writes);
+    }
+}
+
+TEST_F(Forms, SayWhatAClickOnAnotherRowHasLost)
+{
+    for (const std::string_view name : {"Eva", "Luz"})
+        ASSERT_TRUE(save_customer(app.db, rosa, {.name = std::string(name)}));
+    add_category("Blusa", 150'50, 10);
+    add_category("Falda", 90'00);
+    const struct {
+        Screen screen;
+        std::string_view row, other, field, typed, add, new_one;
+        std::string elsewhere; ///< what a phone changes meanwhile
+    } forms[] = {
+        {Screen::Inventario, "Blusa", "Falda", "Precio", "160.5", "+ Nueva categoría",
+         "No se guardó la nueva categoría.", "UPDATE categories SET price=17000, stock=4, min_stock=2"},
+        {Screen::Clientes, "Eva", "Luz", "Límite de crédito", "900.5", "+ Nuevo cliente",
+         "No se guardó el nuevo cliente.", "UPDATE customers SET credit_limit=70000, notes='talla 8'"},
+        {Screen::Usuarios, "Ana", "Rosa", "NIP", "48", "+ Nuevo usuario", "No se guardó el nuevo usuario.",
+         "UPDATE users SET male=1"},
+    };
+    for (const auto& form : forms) {
+        SCOPED_TRACE(form.row);
+        const std::string lost = fmt::format("No se guardó lo que escribiste de {}.", form.row);
+        show(form.screen);
+        till.click(form.row);
+        till.fill(form.field, form.typed);
+        till.click(form.row);
+        EXPECT_EQ(till.field(form.field)->text.size(), form.typed.size()) << "it is open already";
+        EXPECT_EQ(status(), "");
+        till.click(form.other);
+        EXPECT_EQ(status(), lost);
+
+        app.status.reset();
+        till.click(form.row);
+        ASSERT_TRUE(app.db.run(form.elsewhere));
+        till.picture();
+        till.click(form.add);
+        EXPECT_EQ(status(), "") << "nobody has typed anything";
+        till.type("Sol"); // the name has the keyboard
+        till.click(form.row);
+        EXPECT_EQ(status(), form.new_one);
+
+        if (form.screen != Screen::Usuarios) { // whose editor closes
+            till.fill(form.field, form.typed);
+            till.click("Guardar");
+            const std::string saved = status();
+            till.click(form.other);
+            EXPECT_EQ(status(), saved);
+        }
+        app.status.reset();
     }
 }
 

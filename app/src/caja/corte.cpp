@@ -115,7 +115,8 @@ void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
 
 std::optional<CutAmounts> read_cut_amounts(const CashCutForm& form)
 {
-    const std::optional<Cents> counted = parse_money(form.counted, DecimalComma::Ignored);
+    const std::optional<Cents> counted =
+        form.mismatch ? form.mismatch : parse_money(form.counted, DecimalComma::Ignored);
     const std::optional<Cents> fondo = parse_optional_money(form.fondo, DecimalComma::Ignored);
     if (!counted || !fondo)
         return std::nullopt;
@@ -126,14 +127,6 @@ bool makes_a_cut(const CashCutForm& form)
 {
     const std::optional<CutAmounts> amounts = read_cut_amounts(form);
     return amounts && amounts->fondo <= amounts->counted;
-}
-
-std::optional<CutAmounts> read_mismatch_amounts(const CashCutForm& form)
-{
-    const std::optional<Cents> fondo = parse_optional_money(form.fondo, DecimalComma::Ignored);
-    if (!form.mismatch || !fondo || *fondo > *form.mismatch)
-        return std::nullopt;
-    return CutAmounts{*form.mismatch, *fondo};
 }
 
 void keep_to_shift(CashCutForm& form, Id shift_id)
@@ -217,13 +210,13 @@ void confirm_cash_cut(App& app, Id shift_id)
 void close_with_mismatch(App& app, Id shift_id)
 {
     CashCutForm& form = app.cash.cut;
-    const std::optional<CutAmounts> amounts = read_mismatch_amounts(form);
-    if (!amounts)
+    if (!form.mismatch || !makes_a_cut(form))
         return;
     if (form.error = refuse_decimal_comma({form.fondo}); !form.error.empty())
         return;
     form.drop_pending_action();
-    close_shift_and_print(app, shift_id, amounts->counted, amounts->fondo);
+    const CutAmounts amounts = *read_cut_amounts(form);
+    close_shift_and_print(app, shift_id, amounts.counted, amounts.fondo);
 }
 
 void open_next_shift(App& app)

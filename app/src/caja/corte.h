@@ -20,15 +20,12 @@ struct CutAmounts {
     Cents fondo = 0; ///< stays in the drawer for the next shift
 };
 
-/// As typed; nothing while one of the two cannot be read. Without a float, none stays.
+/// As typed, but for a count that was judged: that one stays, whatever is typed later. Nothing while one of the two
+/// cannot be read. Without a float, none stays.
 std::optional<CutAmounts> read_cut_amounts(const CashCutForm& form);
 
 /// Whether the shift can be closed with them.
 bool makes_a_cut(const CashCutForm& form);
-
-/// What "Cerrar así" closes with: the count that was judged, whatever has been typed since, and the float as typed.
-/// Nothing while the shift cannot be closed with them.
-std::optional<CutAmounts> read_mismatch_amounts(const CashCutForm& form);
 
 /// Forgets what is left of another shift: its cut, or one half made when somebody else closed it.
 void keep_to_shift(CashCutForm& form, Id shift_id);

@@ -65,6 +65,8 @@ TEST_F(CashCutTest, CountsAgainUntilSomebodyGivesUp)
     count("480", "100");
     till.fill("Efectivo contado", "50");
     EXPECT_EQ(app.cash.cut.counted, "50") << "it can be changed, but the shift closes with what was judged";
+    EXPECT_TRUE(till.shows_part("Lo que escribiste después no cuenta.")) << till.everything();
+    EXPECT_TRUE(till.shows("Se entrega $380.00 y se quedan $100.00 en caja."));
     till.click("Cerrar así");
     const Shift cut = last_cut();
     EXPECT_EQ(cut.counted_cash, 480'00);
@@ -72,6 +74,20 @@ TEST_F(CashCutTest, CountsAgainUntilSomebodyGivesUp)
     EXPECT_EQ(cut.recounts, std::vector<Cents>{300'00});
     EXPECT_TRUE(till.shows("Faltante: $20.00"));
     EXPECT_TRUE(till.shows("Se volvió a contar. Conteos antes: $300.00"));
+}
+
+TEST_F(CashCutTest, OnlyTheCountThatIsJudgedHasAVerdict)
+{
+    app.user = rosa;
+    till.picture();
+    till.click("Ver información");
+    till.fill("Efectivo contado", "300");
+    EXPECT_TRUE(till.shows("Faltante: $200.00"));
+    count("300.00");
+    EXPECT_TRUE(till.shows("No cuadra: faltan $200.00."));
+    EXPECT_FALSE(till.shows("Faltante: $200.00") || till.shows_part("no cuenta")) << till.everything();
+    till.fill("Efectivo contado", "500");
+    EXPECT_FALSE(till.shows("Cuadra exacto")) << till.everything();
 }
 
 TEST_F(CashCutTest, AnAdministratorCountsAgainAtOnce)

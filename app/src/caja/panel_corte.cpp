@@ -74,6 +74,8 @@ void draw_information(const CashCutForm& form, Ui& ui, const CashSummary& summar
                   in_whole_parts(ui, "Cobrado con tarjeta: " + format_money(card_total(summary)),
                                  "por transferencia: " + format_money(transfer_total(summary)), others),
                   others);
+    if (form.mismatch) // its own verdict stands below
+        return;
     if (const std::optional<Cents> counted = parse_money(form.counted, DecimalComma::Ignored)) {
         const Cents difference = *counted - expected;
         label_wrapped(ui, format_cut_difference(difference),
@@ -111,6 +113,8 @@ void draw_counting_form(App& app, Ui& ui, const CashSummary& summary)
     draw_count_line(app, ui);
     if (!form.confirming && form.pending_action == CashCutAction::None)
         error_text(ui, form.error);
+    if (form.mismatch && parse_money(form.counted, DecimalComma::Ignored) != form.mismatch)
+        caution_text(ui, "Lo que escribiste después no cuenta. Para corregirlo, toca \"Contar otra vez\".");
     if (form.informer)
         draw_information(form, ui, summary);
     if (!form.recounts.empty())
@@ -258,8 +262,7 @@ void draw_mismatch(App& app, Ui& ui, const Shift& shift, Cents counted)
         if (column == 0)
             again = action_button(half, "Contar otra vez", look::primary, 0, large_button, !asked);
         else
-            close = action_button(half, "Cerrar así", look::danger, 0, large_button,
-                                  read_mismatch_amounts(form).has_value());
+            close = action_button(half, "Cerrar así", look::danger, 0, large_button, makes_a_cut(form));
     });
     if (form.pending_action == CashCutAction::None) {
         // No button gets the focus: a second Enter after the NIP would press it.

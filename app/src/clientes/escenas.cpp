@@ -5,6 +5,7 @@
 #include "db/ventas/ventas.h"
 #include "estado/clientes.h"
 #include "estado/venta.h"
+#include "servicios/enlaces.h"
 #include "servicios/sesion.h"
 
 namespace tendora {
@@ -24,7 +25,7 @@ Result<void> stage_good_customer(App& app)
     TRY(register_cash_sale(app.db, user, shift->id, cart, {.cash = price, .customer_id = id}));
     app.sale.sale_customer = TRY(get_wallet_summary(app.db, id));
     const Customer customer = TRY(require_customer(app.db, id));
-    app.customers.show_profile(customer);
+    show_profile(app, customer);
     return {};
 }
 

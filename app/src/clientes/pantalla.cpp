@@ -5,6 +5,7 @@
 #include "db/clientes/creditos.h"
 #include "db/monedero/monedero.h"
 #include "estado/clientes.h"
+#include "servicios/enlaces.h"
 #include "servicios/lectura.h"
 #include "widgets/kit.h"
 #include "widgets/lista.h"
@@ -126,7 +127,7 @@ void draw_customers_list(App& app, Ui& ui)
     list_header(ui, "Clientes", overview ? overview->counts : "");
     search_row(ui, state.customer_search, is_narrow_list(ui) ? 220 : 260, [&](Ui& row) {
         if (action_button(row, "+ Nuevo cliente", look::primary, 200).clicked)
-            state.show_profile({});
+            show_profile(app, {});
     });
 
     const bool with_wallet = look_up(app, load_wallet_config).on;
@@ -144,7 +145,7 @@ void draw_customers_list(App& app, Ui& ui)
         if (with_wallet)
             draw_wallet_cell(row, overview, customer.id);
         if (clicked && !found.is_last_one) // else the one who was meant is about to take that place
-            state.show_profile(customer);
+            show_profile(app, customer);
     });
 }
 

@@ -1,11 +1,13 @@
 /// What the screen "Clientes" remembers.
 #pragma once
 
+#include "comun/dinero.h"
 #include "db/clientes/clientes.h"
 #include "widgets/tabla.h"
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace tendora {
 
@@ -19,6 +21,14 @@ struct CustomerForm {
     std::string error;
     Customer stored;         ///< as last read: a text that nobody has touched follows the store
     bool just_opened = true; ///< a new customer begins with the name
+
+    static constexpr std::string_view new_one = "el nuevo cliente";
+
+    bool has_unsaved() const
+    {
+        return name != stored.name || phone != stored.phone || address != stored.address || notes != stored.notes ||
+               parse_optional_money(limit_text) != stored.credit_limit;
+    }
 };
 
 struct CustomersState {
@@ -32,20 +42,6 @@ struct CustomersState {
     int wallet_fix_sign = 0; ///< 0 adds, 1 takes away
     std::string wallet_fix_amount;
     std::string wallet_fix_reason;
-
-    /// In place of the profile that is open, and of its questions. A customer with id 0 is a new one.
-    void show_profile(const Customer& customer)
-    {
-        customer_form = CustomerForm{.id = customer.id,
-                                     .name = customer.name,
-                                     .phone = customer.phone,
-                                     .address = customer.address,
-                                     .notes = customer.notes,
-                                     .limit_text = customer.id ? format_cents_plain(customer.credit_limit) : "",
-                                     .stored = customer};
-        customer_delete_open = false;
-        merge_candidate.reset();
-    }
 
     void clear_at_logout() {} // it all waits for whoever comes next
 };

@@ -1,12 +1,14 @@
 /// What the inventory screen remembers.
 #pragma once
 
+#include "comun/dinero.h"
 #include "comun/fechas.h"
 #include "db/inventario/inventario.h"
 #include "widgets/tabla.h"
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace tendora {
 
@@ -24,6 +26,16 @@ struct CategoryForm {
     bool confirm_delete = false;
     bool just_opened = true; ///< its first line is brought into sight; a new category begins with its name
     std::string error;
+
+    static constexpr std::string_view new_one = "la nueva categoría";
+
+    bool has_unsaved() const
+    {
+        return name != stored.name || parse_optional_money(price) != stored.price ||
+               parse_signed_int(stock) != stored.stock ||
+               parse_signed_int(min_stock).value_or(0) != stored.min_stock || barcode != stored.barcode ||
+               active != stored.active;
+    }
 };
 
 struct InventoryState {

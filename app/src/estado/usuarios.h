@@ -6,6 +6,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace tendora {
 
@@ -17,6 +18,10 @@ struct UserForm {
     bool confirm_delete = false;
     bool just_opened = true; ///< a new user begins with the name
     std::string error;
+
+    static constexpr std::string_view new_one = "el nuevo usuario";
+
+    bool has_unsaved() const { return user != stored || !pin.empty() || !pin_again.empty(); }
 };
 
 struct UsersState {

@@ -6,6 +6,7 @@
 #include "inventario/entradas.h"
 #include "inventario/precio_libre.h"
 #include "servicios/categoria.h"
+#include "servicios/formularios.h"
 #include "servicios/lectura.h"
 #include "widgets/kit.h"
 #include "widgets/lista.h"
@@ -40,7 +41,7 @@ void draw_inventory_actions(App& app, Ui& ui)
 {
     ui.row({.wrap = true, .gap = Vec{16, 8}}, [&](Ui& row) {
         if (action_button(row, "+ Nueva categoría", look::primary, 220).clicked)
-            app.inventory.editor = CategoryForm{};
+            open_form(app, app.inventory.editor, {});
         check_box(row, "Ver desactivadas", app.inventory.show_inactive);
     });
 }

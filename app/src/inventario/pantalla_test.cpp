@@ -181,6 +181,22 @@ TEST_F(InventoryScreenTest, GoodsReceivedRaiseTheStockInTheEditorToo)
     EXPECT_EQ(stored("Falda").stock, 20);
 }
 
+TEST_F(InventoryScreenTest, ALookAtAnotherCategoryTakesNoGoodsAlong)
+{
+    add_category("Blusa", 80'00);
+    add_category("Falda", 90'00);
+    till.fill("Piezas", "50");
+    click("Blusa"); // until then they were nobody's
+    click("Falda");
+    EXPECT_TRUE(till.shows("Editar categoría"));
+    click("Registrar entrada");
+    EXPECT_EQ(stored("Blusa").stock, 50);
+    click("Falda");
+    till.fill("Piezas", "30");
+    click("Registrar entrada");
+    EXPECT_EQ(stored("Falda").stock, 30);
+}
+
 TEST_F(InventoryScreenTest, GoodsReceivedSayWhatIsMissing)
 {
     const Id falda = add_category("Falda", 90'00);

@@ -4,6 +4,7 @@
 #include "estado/clientes.h"
 #include "estado/creditos.h"
 #include "estado/tickets.h"
+#include "servicios/formularios.h"
 #include "servicios/sesion.h"
 
 namespace tendora {
@@ -14,13 +15,27 @@ void select_ticket(App& app, Id sale_id)
     app.tickets.selected_sale = sale_id;
 }
 
+void show_profile(App& app, const Customer& customer)
+{
+    open_form(app, app.customers.customer_form,
+              {.id = customer.id,
+               .name = customer.name,
+               .phone = customer.phone,
+               .address = customer.address,
+               .notes = customer.notes,
+               .limit_text = customer.id ? format_cents_plain(customer.credit_limit) : "",
+               .stored = customer});
+    app.customers.customer_delete_open = false;
+    app.customers.merge_candidate.reset();
+}
+
 void open_customer_profile(App& app, Id customer_id)
 {
     const auto customer = require_customer(app.db, customer_id);
     if (!customer)
         return;
     app.customers.customer_search = customer->name;
-    app.customers.show_profile(*customer);
+    show_profile(app, *customer);
     go_to_screen(app, Screen::Clientes);
 }
 

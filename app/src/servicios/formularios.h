@@ -1,0 +1,30 @@
+/// The forms beside a list. A click on another row puts that one into the form at once.
+#pragma once
+
+#include "servicios/sesion.h"
+
+#include <fmt/format.h>
+
+#include <optional>
+#include <utility>
+
+namespace tendora {
+
+/// Opens `next` in place of `open`. What was typed there and not saved is lost, and the bottom bar says so; but the
+/// record that is open already stays as it was typed.
+template <class Form>
+void open_form(App& app, std::optional<Form>& open, Form next)
+{
+    if (open && open->has_unsaved()) {
+        const auto& former = open->stored;
+        if (former.id != 0 && former.id == next.stored.id) {
+            open->just_opened = true;
+            return;
+        }
+        set_status_error(app, former.id == 0 ? fmt::format("No se guardó {}.", Form::new_one)
+                                             : fmt::format("No se guardó lo que escribiste de {}.", former.name));
+    }
+    open = std::move(next);
+}
+
+} // namespace tendora
