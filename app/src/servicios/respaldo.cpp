@@ -57,8 +57,7 @@ void tell_of_backups(App& app, Ui& ui)
         backups.failure_shown_on = today_text();
         return;
     }
-    set_status_error(app,
-                     "Se conservó un respaldo con otros datos. Se puede restaurar en Configuración > Respaldos.");
+    set_status_error(app, "Se conservó un respaldo con otros datos. Está en Configuración > Respaldos.");
     backups.other_data_shown_on = today_text();
 }
 

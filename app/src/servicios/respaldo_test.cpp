@@ -152,8 +152,7 @@ TEST_F(BackupService, AnAdministratorHearsOfABackupWithOtherData)
     }
     begin_shift();
     run_daily_backup(app, true);
-    constexpr std::string_view told =
-        "Se conservó un respaldo con otros datos. Se puede restaurar en Configuración > Respaldos.";
+    constexpr std::string_view told = "Se conservó un respaldo con otros datos. Está en Configuración > Respaldos.";
     const auto hears = [&](const User& user) {
         log_in(user);
         finish_backups();

@@ -145,12 +145,15 @@ Result<void> keep_other_data(Db& db, const fs::path& copy)
     const auto content = check_backup_file(copy, std::numeric_limits<std::int64_t>::max());
     if (!content && content.error().kind == AppError::Kind::Invalid) // nothing that could be restored
         return {};
+    // Whoever restores is told at once where the former data lies.
+    const bool is_known = backup && holds_all_of(db, own_backup_folder(db), *backup).value_or(false);
     const fs::path kept = copy.parent_path() / fmt::format("{}{}.db", other_data_prefix, file_timestamp());
     TRY(move_into_place(copy, kept));
     if (content)
         remove_earlier_states(kept);
     auto tx = TRY(Transaction::begin(db));
-    TRY(set_setting(db, other_data_setting, content.value_or("no se pudo leer")));
+    if (!is_known)
+        TRY(set_setting(db, other_data_setting, content.value_or("no se pudo leer")));
     TRY(write_audit(db, std::nullopt, "respaldos",
                     "Se conservó un respaldo con otros datos: " + to_valid_utf8(kept.string())));
     return tx.commit();

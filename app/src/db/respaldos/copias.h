@@ -21,7 +21,8 @@ struct DailyBackupResult {
 /// part's database is copied along where there is one. Notes the outcome in the settings `respaldo_ultimo` and
 /// `respaldo_falla`. A day's copy that is no earlier state of this store, as after a restore or when a new computer
 /// takes over the cloud folder of the old one, is kept as `other_data_prefix` (lista.h) until a later state of the
-/// same data is, and `respaldo_otros_datos` says what it holds until `forget_other_data`.
+/// same data is. Of data that no restore has replaced here, `respaldo_otros_datos` says what it holds until
+/// `forget_other_data`.
 std::vector<DailyBackupResult> run_daily_backups(Db& db, std::span<const std::string> folders, bool force,
                                                  const std::optional<std::filesystem::path>& web_database);
 

@@ -162,7 +162,7 @@ TEST_F(Copies, ANewComputerKeepsTheNewestCopyOfTheOldOne)
     cut(shop);
     const std::string sold_before = "otros_datos_2026-03-05_190000.db";
     EXPECT_EQ(names_in(usb), (Texts{kept, sold_before, today}));
-    EXPECT_EQ(read_other_data(shop), "1 ventas; última venta: 05/03/2026 10:10");
+    EXPECT_EQ(read_other_data(shop), "") << "the restore has told of it";
 
     // An older backup than the one that would be replaced: the sales since are nowhere else.
     set_clock_for_tests(DateTime{{2026, 3, 5}, 20});
