@@ -117,9 +117,11 @@ void draw_pack_form_card(App& app, Ui& ui)
         PackForm& form = app.payments.pack_form;
         section_heading(card, "Anotar una paca comprada");
         const std::optional<Rect> typed = draw_pack_form(card, form);
+        const float room = card.avail().y;
         draw_pack_hints(card, form);
+        const bool has_hints = card.avail().y < room;
         const Response save = action_button(card, "Guardar paca", look::primary, 200);
-        if (!form.price_text.empty()) // each hint that appears pushes it down
+        if (has_hints && !form.price_text.empty()) // each that appears pushes it down
             card.reveal_when_new(save.rect.united(typed.value_or(save.rect)),
                                  std::to_string(save.rect.min.y - card.bounds().min.y));
         if (save.clicked)
