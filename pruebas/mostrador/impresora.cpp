@@ -48,7 +48,7 @@ void receive(StandInPrinter& printer, const PrinterBytes& bytes)
 
 StandInPrinter::StandInPrinter(App& app)
 {
-    app.printer_door.stand_in = [this](PrinterBytes bytes, std::string what) {
+    app.printer_door.stand_in = [this](PrinterBytes bytes) {
         Result<void> result = invalid("La impresora está apagada.");
         if (is_on) {
             receive(*this, bytes);
@@ -56,7 +56,6 @@ StandInPrinter::StandInPrinter(App& app)
         }
         return PrintJob{.task = Task<Result<void>>::start([result] { return result; }).value(),
                         .bytes = std::move(bytes),
-                        .what = std::move(what),
                         .deadline = std::chrono::steady_clock::now() + longest_print_job};
     };
 }

@@ -99,9 +99,9 @@ void set_page_stopped(NoticeHub& hub)
     request_repaint(hub);
 }
 
-void set_page_error(NoticeHub& hub, std::optional<std::string> text)
+void set_page_error(NoticeHub& hub, AppError error)
 {
-    replace(hub, &NoticeHub::page_error, std::move(text));
+    replace(hub, &NoticeHub::page_error, std::move(error));
     request_repaint(hub);
 }
 
@@ -110,7 +110,7 @@ std::optional<std::string> get_page_url(NoticeHub& hub)
     return copy_of(hub, &NoticeHub::page_url);
 }
 
-std::optional<std::string> get_page_error(NoticeHub& hub)
+std::optional<AppError> get_page_error(NoticeHub& hub)
 {
     return copy_of(hub, &NoticeHub::page_error);
 }

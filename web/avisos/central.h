@@ -53,7 +53,7 @@ struct NoticeHub {
     std::optional<std::string> notice_error;
     std::optional<std::string> page_url;
     std::optional<std::filesystem::path> page_folder;
-    std::optional<std::string> page_error;
+    std::optional<AppError> page_error;
     std::shared_ptr<WebState> notifier; ///< there while the server is up
     std::uint64_t next_request_id = 0;
     bool notice_sending = false;
@@ -74,9 +74,9 @@ void request_repaint(NoticeHub& hub); ///< not under the hub's lock
 // -- the page
 void set_page_started(NoticeHub& hub, const std::filesystem::path& folder, std::optional<std::string> url);
 void set_page_stopped(NoticeHub& hub);
-void set_page_error(NoticeHub& hub, std::optional<std::string> text);
+void set_page_error(NoticeHub& hub, AppError error);
 std::optional<std::string> get_page_url(NoticeHub& hub);
-std::optional<std::string> get_page_error(NoticeHub& hub);
+std::optional<AppError> get_page_error(NoticeHub& hub);
 std::optional<std::string> read_page_ip(NoticeHub& hub);          ///< reads the file: not in every picture
 Result<void> change_page_ip(NoticeHub& hub, std::string_view ip); ///< and the server starts again
 

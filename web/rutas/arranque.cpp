@@ -122,9 +122,8 @@ void run_web_thread(const WebSetup& setup)
         set_page_stopped(hub);
         if (served)
             continue;
-        const std::string failure = display_app_error(served.error());
-        log_error("{}", failure);
-        set_page_error(hub, failure);
+        log_error("{}", display_app_error(served.error()));
+        set_page_error(hub, served.error());
         wait_for_the_next_try(setup);
     }
     store_waiting_alerts(hub, setup.folder);

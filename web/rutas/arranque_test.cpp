@@ -56,7 +56,8 @@ TEST_F(StartTest, ABusyPortIsTriedAgainUntilItIsFree)
 {
     launch();
     ASSERT_TRUE(soon([&] { return get_page_error(*hub).has_value(); }));
-    EXPECT_EQ(get_page_error(*hub), fmt::format("No se pudo abrir el puerto {}", port));
+    EXPECT_EQ(get_page_error(*hub),
+              (AppError{.text = fmt::format("No se pudo abrir el puerto {}", port), .code = EADDRINUSE}));
     EXPECT_EQ(get_page_url(*hub), std::nullopt);
     const auto count_notices = [&] { return list_recent_notices(config.ruta_bitacora)->size(); };
     enqueue_admin_alert(*hub, "Retiro");
@@ -109,8 +110,9 @@ TEST_F(StartTest, AnUnreadableConfigurationIsAFailureThatTheTillCanMend)
     squatter.reset();
     ASSERT_TRUE(write_file(config.folder / "config.toml", fmt::format("ip = \"caja\"\npuerto = {}", port)));
     launch();
-    ASSERT_TRUE(
-        soon([&] { return get_page_error(*hub).value_or("").starts_with("No se pudo leer config.toml: "); }));
+    ASSERT_TRUE(soon([&] {
+        return get_page_error(*hub).value_or(AppError()).text.starts_with("No se pudo leer config.toml: ");
+    }));
     ASSERT_TRUE(change_page_ip(*hub, "10.0.0.7"));
     EXPECT_TRUE(comes_up_at("10.0.0.7"));
 }

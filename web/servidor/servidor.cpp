@@ -357,7 +357,8 @@ try {
         if (errno == EACCES)
             return invalid("El sistema se reserva el puerto " + std::to_string(options.port) +
                            ". En config.toml pon otro, como 8443.");
-        return invalid("No se pudo abrir el puerto " + std::to_string(options.port));
+        return std::unexpected(
+            AppError{.text = "No se pudo abrir el puerto " + std::to_string(options.port), .code = EADDRINUSE});
     }
     return server;
 } catch (const std::exception& failure) {

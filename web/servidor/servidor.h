@@ -22,8 +22,8 @@ struct ServerOptions {
 
 class Server {
 public:
-    /// Listens when it returns. A port that cannot be had is "No se pudo abrir el puerto 8443".
-    /// A `service` that throws, or drops its `Respond` uncalled, answers 500.
+    /// Listens when it returns. A port that cannot be had is "No se pudo abrir el puerto 8443" with the code
+    /// EADDRINUSE. A `service` that throws, or drops its `Respond` uncalled, answers 500.
     static Result<std::unique_ptr<Server>> start(ServerOptions options, Service service);
 
     /// Frees the port at once, ends the streams, lets the requests under way finish, and returns within 3 s

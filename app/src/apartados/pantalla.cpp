@@ -1,6 +1,7 @@
 #include "apartados/pantalla.h"
 
 #include "apartados/detalle.h"
+#include "comun/codigos.h"
 #include "comun/fechas.h"
 #include "comun/texto.h"
 #include "db/base/conteos.h"
@@ -45,13 +46,13 @@ Result<std::vector<LayawayGroup>> list_groups(Db& db, std::string_view search, L
     return groups;
 }
 
-Color status_color(std::string_view word)
+Color status_color(const LayawayGroup& group)
 {
-    if (word == "Vencido")
+    if (group.has_overdue)
         return color::red;
-    if (word == "Entregado")
+    if (group.first_status == LayawayStatus::delivered)
         return color::green;
-    return word == "Cancelado" ? color::muted : color::dark;
+    return group.first_status == LayawayStatus::cancelled ? color::muted : color::dark;
 }
 
 void draw_group_row(LayawaysState& state, Ui& row, const LayawayGroup& group, bool narrow)
@@ -60,7 +61,6 @@ void draw_group_row(LayawaysState& state, Ui& row, const LayawayGroup& group, bo
         state.layaway_customer = group.customer_id;
         state.select(group.first_id);
     }
-    const std::string_view status = summarize_layaways_status(group);
     name_cell(row, group.customer_name);
     label(row, std::to_string(group.count), {.semi = true});
     if (!narrow) {
@@ -69,7 +69,7 @@ void draw_group_row(LayawaysState& state, Ui& row, const LayawayGroup& group, bo
     }
     label(row, format_money(group.remaining), {.semi = true});
     label(row, day_text_to_display(group.earliest_due));
-    label(row, status, {.semi = true, .color = status_color(status)});
+    label(row, summarize_layaways_status(group), {.semi = true, .color = status_color(group)});
 }
 
 void draw_layaways_list(App& app, Ui& ui)

@@ -6,6 +6,8 @@
 
 #include <fmt/format.h>
 
+#include <cerrno>
+
 namespace tendora {
 namespace {
 
@@ -16,14 +18,15 @@ TextStyle style_of(const PageLabel& page)
     return {.pt = 18, .semi = true, .color = page.is_failure ? rgb(255, 190, 180) : rgb(255, 226, 160)};
 }
 
-std::string explain_failure(std::string error)
+std::string explain_failure(const AppError& error)
 {
-    if (error.starts_with("No se pudo abrir el puerto"))
+    if (error.code == EADDRINUSE)
         return "La página del celular no pudo arrancar porque su puerto está ocupado. Casi siempre es porque hay "
                "otra ventana de la caja abierta: ciérrala. Se vuelve a intentar sola cada minuto.";
-    if (!error.ends_with('.'))
-        error += '.';
-    return fmt::format("La página del celular no pudo arrancar: {} Se vuelve a intentar sola cada minuto.", error);
+    std::string text = display_app_error(error);
+    if (!text.ends_with('.'))
+        text += '.';
+    return fmt::format("La página del celular no pudo arrancar: {} Se vuelve a intentar sola cada minuto.", text);
 }
 
 } // namespace
@@ -36,7 +39,7 @@ std::optional<PageLabel> describe_page(App& app, Ui& ui)
     if (!url) {
         app.page_url_shown.reset();
         app.page_url_hovered = false;
-        return web::get_page_error(*app.notice_hub).transform([](const std::string& error) {
+        return web::get_page_error(*app.notice_hub).transform([](const AppError& error) {
             return PageLabel{"📱 Celular: no disponible", explain_failure(error), true};
         });
     }
@@ -78,7 +81,7 @@ void stage_page_scenes(App& app)
     }
     if (scene_wanted("TENDORA_CELULAR_FALLA")) {
         web::set_page_stopped(hub);
-        web::set_page_error(hub, "No se pudo abrir el puerto 8443");
+        web::set_page_error(hub, {.text = "No se pudo abrir el puerto 8443", .code = EADDRINUSE});
     }
 }
 

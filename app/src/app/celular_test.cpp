@@ -29,9 +29,13 @@ TEST_F(PageTest, TheAddressStandsForAMinuteAndThenUnderThePointer)
     EXPECT_TRUE(till.shows_part("https://192.168.1.50:8443"));
 
     set_page_stopped(*app.notice_hub);
-    set_page_error(*app.notice_hub, "No se pudo abrir el puerto 8443");
+    set_page_error(*app.notice_hub, {.text = "No se pudo abrir el puerto 8443", .code = EADDRINUSE});
     till.picture();
-    EXPECT_TRUE(till.shows_part("Celular: no disponible"));
+    label = till.find("📱 Celular: no disponible");
+    ASSERT_TRUE(label) << till.everything();
+    till.move(label->rect.center());
+    till.wait(1);
+    EXPECT_TRUE(till.shows_part("porque su puerto está ocupado.")) << till.everything();
 }
 
 TEST_F(PageTest, AnAdministratorChangesTheAddressInTheSettings)

@@ -98,7 +98,7 @@ void close_shift_and_print(App& app, Id shift_id, Cents counted, Cents fondo)
     bool printed = false;
     if (app.settings.print_ticket)
         if (const auto receipt = read_cut_receipt(app, shift_id))
-            printed = print_document(app, *receipt, "el ticket");
+            printed = print_document(app, *receipt);
     ask_to_open_drawer(app, "Para sacar el dinero del corte.");
     form = {.closed_shift_to_show = shift_id};
     reload_shift(app);

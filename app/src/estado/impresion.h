@@ -4,15 +4,14 @@
 #include "printer/trabajos.h"
 
 #include <functional>
-#include <string>
 
 namespace tendora {
 
 /// Kept so that it can be sent again.
 struct PrintFailure {
-    std::string what;
-    std::string message;
+    AppError error;
     PrinterBytes bytes;
+    bool is_pulse = false; ///< as in `PrintJob`
     bool waits = false; ///< only the bottom bar tells of it: its window would take what is typed for something else
     double opened_at = -1; ///< by itself, on the window's clock
 };
@@ -20,7 +19,7 @@ struct PrintFailure {
 /// All that is printed leaves through here.
 struct PrinterDoor {
     /// Empty: `start_print_job`, to the machine's print queues.
-    std::function<PrintJob(PrinterBytes bytes, std::string what)> stand_in;
+    std::function<PrintJob(PrinterBytes bytes)> stand_in;
 };
 
 } // namespace tendora

@@ -66,7 +66,7 @@ bool register_payment(App& app, PayDialog& dialog)
         return true;
     }
     if (const auto entry = get_payroll_entry(app.db, *id))
-        print_document(app, make_receipt(app, *entry), "el ticket");
+        print_document(app, make_receipt(app, *entry));
     set_status(app, fmt::format("Pago de {} a {} registrado.", format_money(payment.total()), dialog.name));
     return false;
 }

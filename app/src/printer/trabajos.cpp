@@ -19,6 +19,11 @@ std::unexpected<AppError> no_answer()
                     longest_print_job.count()));
 }
 
+std::unexpected<AppError> fail_here(std::string text)
+{
+    return std::unexpected(AppError{.text = std::move(text), .code = computers_failure});
+}
+
 Result<void> send_raw_to_printer(const std::string& printer, const PrinterBytes& bytes, Clock::time_point deadline)
 {
     if (trim(printer).empty())
@@ -27,20 +32,20 @@ Result<void> send_raw_to_printer(const std::string& printer, const PrinterBytes&
     case PrintOutcome::Printed:
         break;
     case PrintOutcome::NoService:
-        return invalid(no_print_service);
+        return fail_here(no_print_service);
     case PrintOutcome::Paused:
-        return invalid(
+        return fail_here(
             fmt::format("La impresora \"{}\" está en pausa en esta computadora. Reanúdala en la configuración de "
                         "impresoras del sistema.",
                         printer));
     case PrintOutcome::NoPrinter:
-        return invalid(
+        return fail_here(
             fmt::format("No se pudo abrir la impresora \"{}\": ya no está en esta computadora. Elige otra "
                         "en Configuración > General.",
                         printer));
     case PrintOutcome::Refused:
-        return invalid("La impresora no aceptó el documento. Revisa en la configuración de impresoras de esta "
-                       "computadora que reciba trabajos.");
+        return fail_here("La impresora no aceptó el documento. Revisa en la configuración de impresoras de esta "
+                         "computadora que reciba trabajos.");
     case PrintOutcome::Failed:
         return invalid("No se pudo enviar el ticket a la impresora");
     case PrintOutcome::TooLate:
@@ -51,17 +56,10 @@ Result<void> send_raw_to_printer(const std::string& printer, const PrinterBytes&
 
 } // namespace
 
-bool is_computers_failure(std::string_view message)
-{
-    // As all of them say, and no other.
-    return message.contains("esta computadora");
-}
-
-PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::string what, std::function<void()> wake,
+PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::function<void()> wake,
                          std::chrono::milliseconds patience)
 {
-    PrintJob job{
-        .task = {}, .bytes = std::move(bytes), .what = std::move(what), .deadline = Clock::now() + patience};
+    PrintJob job{.task = {}, .bytes = std::move(bytes), .deadline = Clock::now() + patience};
     const auto print = [printer = std::move(printer), bytes = job.bytes, deadline = job.deadline] {
         return send_raw_to_printer(printer, bytes, deadline);
     };

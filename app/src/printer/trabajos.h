@@ -9,26 +9,25 @@
 #include <functional>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace tendora {
 
 inline constexpr std::chrono::seconds longest_print_job{10};
 
-/// Whether a job's failure lies in this computer: then nobody need look at the printer's cable.
-bool is_computers_failure(std::string_view message);
+/// The code of a failure that lies in this computer: then nobody need look at the printer's cable.
+inline constexpr int computers_failure = 1;
 
 struct PrintJob {
     Task<Result<void>> task;
-    PrinterBytes bytes; ///< kept, to be sent again after a failure
-    std::string what;   ///< for the user: "el ticket", "la orden de abrir el cajón"
+    PrinterBytes bytes;    ///< kept, to be sent again after a failure
+    bool is_pulse = false; ///< for the drawer, without a paper
     std::chrono::steady_clock::time_point deadline;
 };
 
 /// Never waits and never fails: whatever goes wrong is the job's result. `wake` is called from the print thread
 /// when that result is there.
-PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::string what, std::function<void()> wake = {},
+PrintJob start_print_job(std::string printer, PrinterBytes bytes, std::function<void()> wake = {},
                          std::chrono::milliseconds patience = longest_print_job);
 
 /// Nothing while the job is under way, until its deadline at most; then its result, and the job can be dropped.

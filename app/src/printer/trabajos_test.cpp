@@ -10,17 +10,22 @@ using namespace std::chrono_literals;
 constexpr auto no_answer =
     "La impresora no respondió en 10 segundos. Revisa que esté encendida, con papel y conectada.";
 
-/// The text of the job's failure, "" when it was printed.
-std::string wait_for(PrintJob& job)
+/// The job's failure; its text is "" when it was printed.
+AppError wait_for_error(PrintJob& job)
 {
     for (;; std::this_thread::sleep_for(10ms))
         if (const auto result = poll_print_job(job))
-            return *result ? "" : display_app_error(result->error());
+            return *result ? AppError() : result->error();
+}
+
+std::string wait_for(PrintJob& job)
+{
+    return display_app_error(wait_for_error(job));
 }
 
 std::string print(const std::string& printer, const PrinterBytes& bytes)
 {
-    PrintJob job = start_print_job(printer, bytes, "el ticket");
+    PrintJob job = start_print_job(printer, bytes);
     const std::string failure = wait_for(job);
     EXPECT_EQ(job.bytes, bytes);
     EXPECT_GT(job.deadline - std::chrono::steady_clock::now(), 5s);
@@ -65,13 +70,13 @@ TEST(Trabajos, FailuresThatShowAtOnce)
         EXPECT_EQ(print(gone, bytes),
                   "No se pudo abrir la impresora \"" + gone +
                       "\": ya no está en esta computadora. Elige otra en Configuración > General.");
-    const std::string refusal = print("Cerrada", bytes);
-    EXPECT_EQ(refusal, "La impresora no aceptó el documento. Revisa en la configuración de impresoras de esta "
-                       "computadora que reciba trabajos.");
-    EXPECT_TRUE(is_computers_failure(refusal));
-    const std::string broken = print("Rota", bytes);
-    EXPECT_EQ(broken, "No se pudo enviar el ticket a la impresora");
-    EXPECT_FALSE(is_computers_failure(broken));
+    PrintJob refused = start_print_job("Cerrada", bytes);
+    const AppError refusal = wait_for_error(refused);
+    EXPECT_EQ(refusal.text, "La impresora no aceptó el documento. Revisa en la configuración de impresoras de esta "
+                            "computadora que reciba trabajos.");
+    EXPECT_EQ(refusal.code, computers_failure);
+    PrintJob broken = start_print_job("Rota", bytes);
+    EXPECT_EQ(wait_for_error(broken), make_invalid_error("No se pudo enviar el ticket a la impresora"));
 
     EXPECT_EQ(print("Detenida", bytes),
               "La impresora \"Detenida\" está en pausa en esta computadora. Reanúdala en la "
@@ -97,8 +102,8 @@ TEST(Trabajos, WhatIsLateIsCancelledAndCanBeSentAgain)
     const PrinterBytes bytes = receipt(32);
 
     constexpr auto patience = 1s;
-    PrintJob to_off = start_print_job("Apagada", bytes, "el ticket", {}, patience);
-    PrintJob to_slow = start_print_job("Lenta", bytes, "el ticket", {}, patience);
+    PrintJob to_off = start_print_job("Apagada", bytes, {}, patience);
+    PrintJob to_slow = start_print_job("Lenta", bytes, {}, patience);
     EXPECT_EQ(wait_for(to_off), no_answer);
     EXPECT_EQ(wait_for(to_slow), no_answer);
     const auto late = std::chrono::steady_clock::now() - to_off.deadline;
@@ -113,7 +118,7 @@ TEST(Trabajos, WhatIsLateIsCancelledAndCanBeSentAgain)
 
 TEST(Trabajos, AThreadThatNeverStartedIsAFailedJob)
 {
-    PrintJob job{.bytes = drawer_pulse_bytes(2), .what = "la orden de abrir el cajón"};
+    PrintJob job{.bytes = drawer_pulse_bytes(2)};
     EXPECT_EQ(wait_for(job), "La impresión se interrumpió.");
 }
 

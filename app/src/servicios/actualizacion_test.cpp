@@ -65,7 +65,7 @@ TEST_F(UpdateOfferTest, TheRestartWaitsForTheBackupAndForACutThatDidNotPrint)
     till.click("Reiniciar ahora");
     EXPECT_FALSE(app.closing);
 
-    app.print_failure = PrintFailure{.what = "el ticket", .message = "La impresora no responde."};
+    app.print_failure = PrintFailure{.error = make_invalid_error("La impresora no responde.")};
     may_end->release();
     app.backups.runs.clear();
     till.picture();

@@ -45,14 +45,16 @@ TEST_F(DrawerTest, IsNotAskedForWithoutAPrinter)
 
 TEST_F(DrawerTest, OpensByItsKeyWhateverKeepsThePulseAway)
 {
-    const Texts causes{
-        "La impresora no respondió en 10 segundos.",
-        "El servicio de impresión de esta computadora no responde. Reinicia la computadora; si sigue, avisa.",
-        "No hay impresora de tickets elegida en Configuración.",
+    const AppError causes[] = {
+        {.text = "La impresora no respondió en 10 segundos."},
+        {.text =
+             "El servicio de impresión de esta computadora no responde. Reinicia la computadora; si sigue, avisa.",
+         .code = computers_failure},
+        {.text = "No hay impresora de tickets elegida en Configuración."},
     };
-    for (const std::string& cause : causes) {
-        app.settings.printer = cause.starts_with("No hay") ? "" : "Tickets";
-        app.print_failure = PrintFailure{.what = "la orden de abrir el cajón", .message = cause};
+    for (const AppError& cause : causes) {
+        app.settings.printer = cause.text.starts_with("No hay") ? "" : "Tickets";
+        app.print_failure = PrintFailure{.error = cause, .is_pulse = true};
         till.picture();
         EXPECT_TRUE(till.shows_part("se puede abrir con la llave.")) << till.everything();
     }

@@ -55,7 +55,7 @@ void finish_movement(App& app, const User& user, bool is_deposit, Cents cents, s
     const std::string amount = format_money(cents);
     TicketDoc receipt = build_receipt(app, is_deposit, amount, reason);
     if (app.settings.print_ticket)
-        print_document(app, receipt, "el ticket");
+        print_document(app, receipt);
     ask_to_open_drawer(
         app, fmt::format("Para {} de {}.", is_deposit ? "meter el ingreso" : "sacar el retiro", amount), user.id);
     show_post_sale_dialog(app,

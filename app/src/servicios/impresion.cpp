@@ -16,14 +16,9 @@ namespace {
 
 constexpr std::string_view no_printer = "No hay impresora de tickets elegida en Configuración.";
 
-bool is_drawer(const PrintFailure& failure)
-{
-    return failure.what.contains("cajón");
-}
-
 std::string_view failure_title(const PrintFailure& failure)
 {
-    return is_drawer(failure) ? "No se pudo abrir el cajón" : "No se pudo imprimir";
+    return failure.is_pulse ? "No se pudo abrir el cajón" : "No se pudo imprimir";
 }
 
 /// Whatever was pressed right after the window opened by itself was meant for what was there before.
@@ -63,19 +58,19 @@ void draw_what_to_check(Ui& ui, bool is_drawer, std::string_view printer)
 }
 
 /// A failure opens a window that can send the same bytes again.
-bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what)
+bool queue_print_job(App& app, PrinterBytes bytes, bool is_pulse = false)
 {
     if (!trim(app.settings.printer).empty()) {
         const auto& stand_in = app.printer_door.stand_in;
-        app.print_jobs.push_back(
-            stand_in ? stand_in(std::move(bytes), std::string(what))
-                     : start_print_job(app.settings.printer, std::move(bytes), std::string(what), wake));
+        app.print_jobs.push_back(stand_in ? stand_in(std::move(bytes))
+                                          : start_print_job(app.settings.printer, std::move(bytes), wake));
+        app.print_jobs.back().is_pulse = is_pulse;
         return true;
     }
     if (app.settings.print_ticket && app.mode != Mode::Screenshot)
-        app.print_failure = PrintFailure{.what = std::string(what),
-                                         .message = std::string(no_printer),
+        app.print_failure = PrintFailure{.error = make_invalid_error(std::string(no_printer)),
                                          .bytes = std::move(bytes),
+                                         .is_pulse = is_pulse,
                                          .waits = keyboard_is_needed(app)};
     return false;
 }
@@ -84,20 +79,20 @@ bool queue_print_job(App& app, PrinterBytes bytes, std::string_view what)
 
 void queue_drawer_pulse(App& app)
 {
-    queue_print_job(app, drawer_pulse_bytes(app.settings.drawer_pin), "la orden de abrir el cajón");
+    queue_print_job(app, drawer_pulse_bytes(app.settings.drawer_pin), true);
 }
 
-bool print_document(App& app, const TicketDoc& document, std::string_view what)
+bool print_document(App& app, const TicketDoc& document)
 {
     return app.mode != Mode::Screenshot &&
-           queue_print_job(app, render_ticket_escpos(document, app.settings.paper_chars), what);
+           queue_print_job(app, render_ticket_escpos(document, app.settings.paper_chars));
 }
 
 void print_on_request(App& app, const TicketDoc& document)
 {
     if (app.mode == Mode::Screenshot)
         return;
-    if (print_document(app, document, "el ticket"))
+    if (print_document(app, document))
         set_status(app, "Ticket enviado a la impresora.");
     else if (!app.print_failure)
         set_status_error(app, std::string(no_printer));
@@ -110,8 +105,7 @@ void print_customer_receipt(App& app, const TicketDoc& receipt, bool cash_came_i
     if (app.mode == Mode::Screenshot)
         return;
     if (settings.print_ticket)
-        queue_print_job(app, render_ticket_escpos(receipt, settings.paper_chars, open_drawer, settings.drawer_pin),
-                        "el ticket");
+        queue_print_job(app, render_ticket_escpos(receipt, settings.paper_chars, open_drawer, settings.drawer_pin));
     else if (open_drawer)
         queue_drawer_pulse(app);
 }
@@ -127,9 +121,9 @@ void poll_print_jobs(App& app, Ui& ui)
         }
         const bool is_shown = app.print_failure && !app.print_failure->waits;
         if (!*result)
-            app.print_failure = PrintFailure{.what = std::move(job->what),
-                                             .message = display_app_error(result->error()),
+            app.print_failure = PrintFailure{.error = result->error(),
                                              .bytes = std::move(job->bytes),
+                                             .is_pulse = job->is_pulse,
                                              .waits = !is_shown};
         job = app.print_jobs.erase(job);
     }
@@ -155,7 +149,7 @@ void draw_print_failure_dialog(App& app, Ui& ui)
     }
     if (app.print_failure->waits)
         return;
-    const bool drawer = is_drawer(*app.print_failure);
+    const bool drawer = app.print_failure->is_pulse;
     Answer answer = Answer::None;
     modal(ui, failure_title(*app.print_failure), 556, [&](Ui& body) {
         label_wrapped(body,
@@ -163,8 +157,8 @@ void draw_print_failure_dialog(App& app, Ui& ui)
                       {.pt = 20, .semi = true, .color = color::red});
         label_wrapped(body, "Lo que se cobró o registró SÍ quedó guardado.", {.semi = true, .color = color::green});
         body.space(4);
-        const std::string_view message = trim(app.print_failure->message);
-        const bool is_explained = is_computers_failure(message);
+        const std::string message = display_app_error(app.print_failure->error);
+        const bool is_explained = app.print_failure->error.code == computers_failure;
         if (is_explained)
             label_wrapped(body, message);
         else
@@ -182,7 +176,7 @@ void draw_print_failure_dialog(App& app, Ui& ui)
         return;
     PrintFailure failure = *std::exchange(app.print_failure, std::nullopt);
     if (answer == Answer::Yes)
-        queue_print_job(app, std::move(failure.bytes), failure.what);
+        queue_print_job(app, std::move(failure.bytes), failure.is_pulse);
 }
 
 } // namespace tendora

@@ -5,8 +5,6 @@
 #include "gui/ui.h"
 #include "printer/ticket.h"
 
-#include <string_view>
-
 namespace tendora {
 
 /// The pulse alone, without a paper.
@@ -15,10 +13,10 @@ void queue_drawer_pulse(App& app);
 /// Somebody asked for this paper: the status line says that it is on its way, or why it is not.
 void print_on_request(App& app, const TicketDoc& document);
 
-/// Without a pulse for the drawer; `what` names the job for the user: "el ticket". Whether the shop wants this
-/// receipt on paper (`print_ticket`) is for the caller to ask. Returns whether it is on its way: without a printer
-/// it is not, and nothing may claim that it was printed.
-bool print_document(App& app, const TicketDoc& document, std::string_view what);
+/// Without a pulse for the drawer. Whether the shop wants this receipt on paper (`print_ticket`) is for the caller
+/// to ask. Returns whether it is on its way: without a printer it is not, and nothing may claim that it was
+/// printed.
+bool print_document(App& app, const TicketDoc& document);
 
 /// For every receipt that takes money from a customer: the drawer opens with it when cash came in, and alone when
 /// the shop prints no receipts.

@@ -52,13 +52,6 @@ void give_the_status_its_time(App& app)
         app.status->shown_since.reset();
 }
 
-/// For the login page. Whoever is no administrator any more need not try again.
-std::string explain_end(const RemoteError& error)
-{
-    const bool says_all = error.text == only_for_administration || error.text.contains("Vuelve a entrar");
-    return error.text + (says_all ? "" : " Vuelve a entrar.");
-}
-
 void log_out_at_the_till(RemoteState& remote)
 {
     remote.download.reset();
@@ -154,7 +147,7 @@ void leave_in_doubt(App& app, const RemoteError& error, const std::string& chang
     const std::string doubt = describe_doubt(remote);
     withdraw_success(app, doubt);
     if (error.kind == Failure::SessionEnded)
-        return end_remote_session(app, fmt::format("{} {}", doubt, explain_end(error)));
+        return end_remote_session(app, fmt::format("{} {}", doubt, error.text));
     if (error.kind == Failure::NeedPin)
         remote.needs_pin = true;
     else
@@ -211,7 +204,7 @@ void send_changes(App& app)
         app.status.reset(); // the screen has already said that it was saved
         return;
     } else if (sent.error().kind == Failure::SessionEnded) {
-        return end_remote_session(app, explain_end(sent.error()));
+        return end_remote_session(app, sent.error().text);
     } else {
         take_back_refused(app, sent.error());
     }
@@ -231,7 +224,7 @@ void take_download(App& app)
     else if (const RemoteError& error = arrived->error(); error.kind == Failure::NeedPin)
         remote.needs_pin = true;
     else if (error.kind == Failure::SessionEnded)
-        end_remote_session(app, explain_end(error));
+        end_remote_session(app, error.text);
     else
         remote.status = error.text;
 }
@@ -390,7 +383,7 @@ void send_pin_action(App& app)
         if (!has_pending_changes(app.db))
             start_mirror_sync(app);
     } else if (accepted.error().kind == Failure::SessionEnded) {
-        end_remote_session(app, explain_end(accepted.error()));
+        end_remote_session(app, accepted.error().text);
     } else {
         remote.status = remote_error_text(accepted.error());
     }

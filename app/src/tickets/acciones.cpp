@@ -65,8 +65,7 @@ void cancel_ticket_and_print(App& app, Id sale_id)
     view.card_error.clear();
     if (app.settings.print_ticket) {
         const std::string cashier = get_logged_in_user(app).name;
-        print_document(app, build_cancellation_receipt(app.settings, cashier, sale_id, view.reason, refund->cash),
-                       "el ticket");
+        print_document(app, build_cancellation_receipt(app.settings, cashier, sale_id, view.reason, refund->cash));
     }
     if (refund->cash > 0)
         ask_to_open_drawer(app, fmt::format("Para devolver {} al cliente.", format_money(refund->cash)));
