@@ -31,6 +31,7 @@
 #include "servicios/exportar.h"
 #include "servicios/impresion.h"
 #include "servicios/permiso.h"
+#include "servicios/prenda.h"
 #include "servicios/remoto.h"
 #include "servicios/respaldo.h"
 #include "servicios/sesion.h"
@@ -185,6 +186,7 @@ void draw_window(App& app, Ui& ui)
     if (app.locked)
         return draw_lock_panel(app, ui);
     leave_forbidden_screen(app);
+    watch_for_garments(app, ui.context);
     const bool shift_is_starting = app.shift_prompt && !app.shift;
     if (!shift_is_starting) // that page has no status line
         track_till_notices(app, ui);

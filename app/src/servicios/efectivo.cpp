@@ -114,8 +114,7 @@ void draw_fields(Ui& ui, CashMovementDialog& dialog)
 {
     constexpr FormRow caption{.pt = 19};
     form_row(ui, "Cantidad:", caption, [&](Ui& cell) {
-        money_field(cell, dialog.amount,
-                    {.width = 200, .focus = dialog.amount.empty(), .name = "Cantidad", .scans = &dialog.scans});
+        money_field(cell, dialog.amount, {.width = 200, .focus = dialog.amount.empty(), .name = "Cantidad"});
     });
     form_row(ui, "Motivo:", caption, [&](Ui& cell) {
         text_field(cell, dialog.reason, {.width = 0, .pt = 20, .focus = dialog.reason.empty(), .name = "Motivo"});
@@ -143,7 +142,6 @@ bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui)
     const User user = get_logged_in_user(app);
     label_wrapped(ui, describe_movement(app, user, dialog.is_deposit), {.color = color::muted});
     ui.space(4);
-    watch_for_garments(app, dialog.scans);
     draw_fields(ui, dialog);
 
     const std::optional<Cents> amount = parse_money(dialog.amount, DecimalComma::Ignored);
@@ -155,7 +153,7 @@ bool draw_cash_dialog_body(CashMovementDialog& dialog, App& app, Ui& ui)
     }
     if (const auto admin = needs_approval && amount ? ask_the_phones(dialog, app, ui, *amount) : std::nullopt)
         return register_movement(dialog, app, amount, true, admin);
-    error_text(ui, dialog.scans.caught ? not_on_ticket : dialog.approval.error);
+    window_error(ui, dialog.approval.error);
     switch (answer_buttons(ui, dialog.is_deposit ? "Registrar ingreso (Enter)" : "Registrar retiro (Enter)",
                            "Regresar (Esc)")) {
     case Answer::Yes:

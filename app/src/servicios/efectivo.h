@@ -4,7 +4,6 @@
 #include "estado/app.h"
 #include "gui/ui.h"
 #include "servicios/autorizacion.h"
-#include "widgets/campos.h"
 
 namespace tendora {
 
@@ -21,7 +20,6 @@ struct CashMovementDialog {
     ApprovalForm approval; ///< its error line is the dialog's
     std::string amount;
     std::string reason;
-    ScanWatch scans{};
 };
 bool draw_dialog(CashMovementDialog& dialog, App& app, Ui& ui);
 

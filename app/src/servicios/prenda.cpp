@@ -10,7 +10,9 @@
 #include "servicios/comprobante.h"
 #include "servicios/lectura.h"
 #include "servicios/sesion.h"
+#include "widgets/campos.h"
 #include "widgets/escaner.h"
+#include "widgets/kit.h"
 
 #include <algorithm>
 #include <utility>
@@ -96,11 +98,18 @@ bool is_garment_code(App& app, std::string_view text)
                                [&](const Category& one) { return has_code(one, text); });
 }
 
-void watch_for_garments(App& app, ScanWatch& scans)
+void watch_for_garments(App& app, Context& context)
 {
+    ScanWatch& scans = scan_watch(context);
+    scans.caught = scans.caught && (is_filled_in(app) || app.shift_prompt);
     scans.is_code = nullptr;
     if (app.screen == Screen::Cobrar)
         scans.is_code = [&app](std::string_view text) { return is_garment_code(app, text); };
+}
+
+void window_error(Ui& ui, std::string_view error, std::string_view garment)
+{
+    error_text(ui, scan_watch(ui.context).caught ? garment : error);
 }
 
 bool keyboard_is_needed(App& app)

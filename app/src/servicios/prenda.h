@@ -5,7 +5,6 @@
 #include "db/inventario/inventario.h"
 #include "estado/app.h"
 #include "gui/ui.h"
-#include "widgets/campos.h"
 
 namespace tendora {
 
@@ -28,11 +27,12 @@ bool has_code(const Category& category, std::string_view text);
 /// Whether it is some category's code, also of one that is switched off, or too many digits for anything else.
 bool is_garment_code(App& app, std::string_view text);
 
-/// For the amounts of a window over "Cobrar": what is scanned there is none of them.
-void watch_for_garments(App& app, ScanWatch& scans);
+/// In each pass, before anything is drawn: a code scanned into an amount over "Cobrar" is none.
+void watch_for_garments(App& app, Context& context);
 
-/// To be shown when one was caught.
+/// At the end of a window with amounts: that this has happened, or else the window's own error.
 inline constexpr std::string_view not_on_ticket = "Esa prenda no está en el ticket. Regresa (Esc) y escanéala.";
+void window_error(Ui& ui, std::string_view error, std::string_view garment = not_on_ticket);
 
 /// Whether a window that opens by itself would take what is typed for a ticket or for another window.
 bool keyboard_is_needed(App& app);

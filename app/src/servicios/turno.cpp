@@ -55,18 +55,14 @@ void enter_without_shift(App& app)
     app.drawer_confirm.reset();
 }
 
-void draw_opening_cash_row(Ui& ui, App& app, ScanWatch& scans)
+void draw_opening_cash_row(Ui& ui, App& app)
 {
     const bool calculator_open = app.calculator.open;
     ui.row([&](Ui& row) {
         label(row, "Dinero inicial:", {.pt = 19});
         // What is typed replaces an amount that was suggested.
         money_field(row, app.shift_start.opening_cash,
-                    {.width = 180,
-                     .focus = !calculator_open,
-                     .select_all = true,
-                     .name = "Dinero inicial",
-                     .scans = &scans});
+                    {.width = 180, .focus = !calculator_open, .select_all = true, .name = "Dinero inicial"});
         row.right_side([&](Ui& end) {
             if (action_button(end, calculator_open ? "Cerrar calculadora" : "Calculadora", look::secondary, 170)
                     .clicked)
@@ -107,9 +103,7 @@ void draw_shift_start_body(Ui& ui, App& app)
                         format_money(*fondo)),
             {.color = color::primary});
     ui.space(4);
-    ScanWatch& scans = ui.context.mem<ScanWatch>(ui.child("scans"));
-    watch_for_garments(app, scans);
-    draw_opening_cash_row(ui, app, scans);
+    draw_opening_cash_row(ui, app);
     ui.space(4);
     draw_buttons(ui, app);
     if (get_logged_in_user(app).is_admin()) {
@@ -118,8 +112,7 @@ void draw_shift_start_body(Ui& ui, App& app)
             enter_without_shift(app);
         muted_label(ui, "Para cobrar o mover dinero se pedirá el dinero inicial.");
     }
-    error_text(ui,
-               scans.caught ? "Esa prenda no está en el ticket: primero inicia el turno." : app.shift_start.error);
+    window_error(ui, app.shift_start.error, "Esa prenda no está en el ticket: primero inicia el turno.");
 }
 
 /// Beside this window, which stands in the middle and in a narrow screen moves aside.

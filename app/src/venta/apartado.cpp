@@ -80,8 +80,7 @@ void draw_days_cell(LayawayDialog& dialog, const App& app, Ui& ui)
 {
     ui.column([&](Ui& place) {
         place.enabled = get_acting_user(app).is_admin();
-        integer_field(place, dialog.days, 3,
-                      {.width = 70, .select_all = true, .name = "Días", .scans = &dialog.picker.scans});
+        integer_field(place, dialog.days, 3, {.width = 70, .select_all = true, .name = "Días"});
     });
     if (const std::optional<std::string> due_date = read_due_date(dialog.days))
         label(ui, "vence el " + day_text_to_display(*due_date));
@@ -91,8 +90,7 @@ void draw_layaway_grid(LayawayDialog& dialog, const App& app, Ui& ui, Cents mini
 {
     constexpr FormRow style{.pt = 18};
     form_row(ui, "Anticipo:", style, [&](Ui& cell) {
-        money_field(cell, dialog.deposit,
-                    {.width = 160, .focus = true, .name = "Anticipo", .scans = &dialog.picker.scans});
+        money_field(cell, dialog.deposit, {.width = 160, .focus = true, .name = "Anticipo"});
         if (minimum > 0)
             muted_label(cell, fmt::format("mínimo {} ({}%)", format_money(minimum), percent));
     });
@@ -138,7 +136,7 @@ bool show_layaway_dialog(LayawayDialog& dialog, App& app, Ui& ui)
     if (const Customer* customer =
             draw_total_and_customer(dialog.picker, app, ui, "Total del apartado: " + format_money(total)))
         layaway = draw_layaway_terms(dialog, app, ui, *customer, total);
-    error_text(ui, dialog.picker.scans.caught ? not_on_ticket : dialog.error);
+    window_error(ui, dialog.error);
     const Answer answer =
         answer_buttons(ui, "Registrar apartado", "Regresar (Esc)", layaway.has_value(), look::primary, 52);
     return answer == Answer::Yes ? charge_layaway(dialog, app, *layaway) : answer == Answer::None;

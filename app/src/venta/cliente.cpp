@@ -42,7 +42,7 @@ void draw_customer_search(CustomerPicker& picker, const App& app, Ui& ui)
         const float for_button = get_acting_user(app).is_admin() ? 170 + row.gap.x : 0;
         const FieldOptions field{.width = row.avail().x - for_button, .focus = true, .name = "Buscar cliente"};
         if (text_field(row, picker.search, field).changed)
-            picker.scans.caught = false;
+            scan_watch(ui.context).caught = false;
         if (for_button > 0 && action_button(row, "+ Nuevo cliente", look::secondary).clicked) {
             picker.creating = true;
             picker.new_name = picker.search;
@@ -61,7 +61,7 @@ void draw_customer_results(CustomerPicker& picker, App& app, Ui& ui)
                          is_garment_code(app, picker.search);
     if (is_code && ui.key(Key::enter)) {
         picker.search.clear();
-        picker.scans.caught = true;
+        scan_watch(ui.context).caught = true;
     }
     ui.column({.width = ui.avail().x, .height = height}, [&](Ui& place) {
         if (found.empty())
@@ -149,7 +149,6 @@ bool is_customer_name(App& app, std::string_view text)
 
 const Customer* draw_total_and_customer(CustomerPicker& picker, App& app, Ui& ui, std::string_view total)
 {
-    watch_for_garments(app, picker.scans);
     label(ui, total, {.pt = 26, .semi = true, .color = color::primary});
     separator(ui);
     return show_customer_picker(picker, app, ui);

@@ -4,7 +4,6 @@
 #include "db/clientes/clientes.h"
 #include "estado/app.h"
 #include "gui/ui.h"
-#include "widgets/campos.h"
 
 namespace tendora {
 
@@ -15,7 +14,6 @@ struct CustomerPicker {
     std::string new_phone;
     std::string error;
     bool creating = false;
-    ScanWatch scans{}; ///< of the whole window
 };
 
 CustomerPicker new_customer_picker(const App& app); ///< with the sale's customer chosen, if it has one

@@ -122,8 +122,7 @@ void draw_charge_total(Ui& ui, const AmountDue& due)
 void draw_wallet_cell(Ui& ui, ChargeDialog& dialog, Cents limit)
 {
     constexpr float for_button = 170;
-    money_field(ui, dialog.wallet_amount,
-                {.width = ui.avail().x - for_button - ui.gap.x, .name = "Monedero", .scans = &dialog.scans});
+    money_field(ui, dialog.wallet_amount, {.width = ui.avail().x - for_button - ui.gap.x, .name = "Monedero"});
     if (!action_button(ui, "Usar " + format_money(limit), look::secondary, for_button).clicked)
         return;
     dialog.wallet_amount = fmt::format("{}.{:02}", limit / 100, limit % 100);
@@ -138,20 +137,14 @@ bool draw_payment_grid(Ui& ui, ChargeDialog& dialog, const AmountDue& due, const
     const std::string assumed = exact ? format_money(tender.payment.cash) : "";
     Response cash;
     form_row(ui, "Efectivo recibido:", style, [&](Ui& cell) {
-        cash = money_field(cell, dialog.cash_received,
-                           {.width = 0,
-                            .focus = true,
-                            .select_all = dialog.was_refused,
-                            .hint = assumed,
-                            .name = "Efectivo",
-                            .scans = &dialog.scans});
+        cash = money_field(
+            cell, dialog.cash_received,
+            {.width = 0, .focus = true, .select_all = dialog.was_refused, .hint = assumed, .name = "Efectivo"});
     });
-    form_row(ui, "Tarjeta:", style, [&](Ui& cell) {
-        money_field(cell, dialog.card, {.width = 0, .name = "Tarjeta", .scans = &dialog.scans});
-    });
-    form_row(ui, "Transferencia:", style, [&](Ui& cell) {
-        money_field(cell, dialog.transfer, {.width = 0, .name = "Transferencia", .scans = &dialog.scans});
-    });
+    form_row(ui, "Tarjeta:", style,
+             [&](Ui& cell) { money_field(cell, dialog.card, {.width = 0, .name = "Tarjeta"}); });
+    form_row(ui, "Transferencia:", style,
+             [&](Ui& cell) { money_field(cell, dialog.transfer, {.width = 0, .name = "Transferencia"}); });
     if (due.wallet_limit > 0)
         form_row(ui, "Monedero:", style, [&](Ui& cell) { draw_wallet_cell(cell, dialog, due.wallet_limit); });
     return cash.focused;
@@ -198,7 +191,6 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
         return fmt::format("{} {} {} {}", dialog.cash_received, dialog.card, dialog.transfer, dialog.wallet_amount);
     };
     const std::string before = typed();
-    watch_for_garments(app, dialog.scans);
     const bool types_cash = draw_payment_grid(ui, dialog, due, read_tender(dialog, due));
     if (typed() != before) {
         dialog.error.clear();
@@ -214,7 +206,7 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     separator(ui);
     if (dialog.error.empty() || !tender.covers()) // no change is given for a charge that was refused
         draw_charge_summary(ui, tender);
-    error_text(ui, dialog.scans.caught ? not_on_ticket : dialog.error);
+    window_error(ui, dialog.error);
     const Answer answer =
         answer_buttons(ui, "Cobrar (Enter)", "Regresar (Esc)", tender.covers(), look::primary, 56);
     if (answer == Answer::Yes && !charge_and_print_sale(dialog, app, tender))

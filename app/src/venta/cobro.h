@@ -3,7 +3,6 @@
 
 #include "estado/app.h"
 #include "gui/ui.h"
-#include "widgets/campos.h"
 
 namespace tendora {
 
@@ -16,7 +15,6 @@ struct ChargeDialog {
     std::string transfer;
     std::string error;
     bool was_refused = false; ///< as it stands: what is typed next takes the place of the cash
-    ScanWatch scans{};
 };
 bool draw_dialog(ChargeDialog& dialog, App& app, Ui& ui);
 

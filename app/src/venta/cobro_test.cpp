@@ -1,3 +1,4 @@
+#include "comun/fechas.h"
 #include "db/ventas/cancelacion.h"
 #include "plataforma/navegador.h"
 #include "servicios/ticket_en_curso.h"

@@ -83,8 +83,7 @@ void draw_initial_payment_row(CreditSaleDialog& dialog, Ui& ui)
 {
     label(ui, "Pago inicial (opcional):", {.pt = 18});
     ui.row([&](Ui& row) {
-        money_field(row, dialog.initial_payment,
-                    {.width = 160, .focus = true, .name = "Pago inicial", .scans = &dialog.picker.scans});
+        money_field(row, dialog.initial_payment, {.width = 160, .focus = true, .name = "Pago inicial"});
         payment_method_selector(row, dialog.method);
     });
 }
@@ -134,7 +133,7 @@ bool show_credit_sale_dialog(CreditSaleDialog& dialog, App& app, Ui& ui)
         offer = draw_credit_terms(dialog, app, ui, *customer, total);
     else
         dialog.allow_over_limit = false; // it was given for another customer
-    error_text(ui, dialog.picker.scans.caught ? not_on_ticket : dialog.error);
+    window_error(ui, dialog.error);
     const Answer answer =
         answer_buttons(ui, "Registrar crédito", "Regresar (Esc)", offer.has_value(), look::primary, 52);
     return answer == Answer::Yes ? charge_credit_sale(dialog, app, *offer) : answer == Answer::None;

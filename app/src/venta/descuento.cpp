@@ -136,11 +136,11 @@ bool draw_discount_mode_selector(DiscountDialog& dialog, Ui& ui)
     return mode.has_value();
 }
 
-bool draw_percent_entry(std::string& value, Ui& ui, bool focus, ScanWatch& scans)
+bool draw_percent_entry(std::string& value, Ui& ui, bool focus)
 {
     bool chosen = false;
     ui.row([&](Ui& row) {
-        percent_field(row, value, {.width = 90, .focus = focus, .name = "Porcentaje", .scans = &scans});
+        percent_field(row, value, {.width = 90, .focus = focus, .name = "Porcentaje"});
         label(row, "%", {.pt = 20});
         row.space(8);
         for (const std::string usual : {"5", "10", "15", "20", "50"})
@@ -158,9 +158,9 @@ void draw_discount_form(DiscountDialog& dialog, const App& app, Ui& ui)
     bool chosen = draw_discount_target_picker(dialog, app.sale.cart, ui);
     chosen |= draw_discount_mode_selector(dialog, ui);
     if (dialog.percent)
-        chosen |= draw_percent_entry(dialog.value, ui, focus, dialog.scans);
+        chosen |= draw_percent_entry(dialog.value, ui, focus);
     else
-        money_field(ui, dialog.value, {.width = 160, .focus = focus, .name = "Cantidad", .scans = &dialog.scans});
+        money_field(ui, dialog.value, {.width = 160, .focus = focus, .name = "Cantidad"});
     if (chosen)
         ui.context.release_focus();
 }
@@ -212,7 +212,6 @@ bool show_discount_dialog(DiscountDialog& dialog, App& app, Ui& ui)
                !sells_on(app, ui);
     }
     ui.gap.y = 10;
-    watch_for_garments(app, dialog.scans);
     draw_discount_form(dialog, app, ui);
     const Proposal proposal = propose_discount(dialog, app);
     draw_discount_summary(ui, proposal);
@@ -227,7 +226,7 @@ bool show_discount_dialog(DiscountDialog& dialog, App& app, Ui& ui)
             return false;
         }
     }
-    error_text(ui, dialog.scans.caught ? not_on_ticket : dialog.approval.error);
+    window_error(ui, dialog.approval.error);
     return apply_discount_actions(dialog, app, ui, proposal);
 }
 

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "servicios/autorizacion.h"
-#include "widgets/campos.h"
 
 namespace tendora {
 
@@ -13,7 +12,6 @@ struct DiscountDialog {
     std::string value;
     std::size_t target = 0; ///< 0: the whole ticket; else the line, from 1
     bool percent = true;
-    ScanWatch scans{};
 };
 bool draw_dialog(DiscountDialog& dialog, App& app, Ui& ui);
 

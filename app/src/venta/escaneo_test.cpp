@@ -169,6 +169,12 @@ TEST_F(QuickHands, AGarmentScannedIntoAnAmountIsNoMoney)
     scan_into(Key::f8, "Cantidad");
 
     open_charge();
+    enter({blouse});
+    till.wait(1);
+    till.press(Key::enter); // the customer leaves without it
+    enter({"150"});
+    open_charge();
+    EXPECT_FALSE(till.shows(notice)) << "it was the sale before";
     till.type(skirt); // by hand it is what the customer gave
     till.press(Key::enter);
     EXPECT_TRUE(till.shows("Cambio: $875.00"));

@@ -132,11 +132,11 @@ Response number_field(Ui& ui, std::string& text, std::size_t most_digits, const 
     Response field = text_field(ui, text, field_options(look, warning, note_typed), at);
     NumberEntry& entry = ui.context.mem<NumberEntry>(field.id);
     entry.burst.follow(before, typed, ui.context.now());
-    ScanWatch* const scans = look.scans && look.scans->is_code ? look.scans : nullptr;
-    const bool is_known = scans && hold_back_known_code(ui, field, entry, *scans);
+    ScanWatch& scans = scan_watch(ui.context);
+    const bool is_known = scans.is_code && hold_back_known_code(ui, field, entry, scans);
     const bool is_code = hold_back_enter(ui, field, text, entry, refused, most_digits) || is_known;
-    if (scans && (is_code || field.changed))
-        scans->caught = is_code;
+    if (scans.is_code && (is_code || field.changed))
+        scans.caught = is_code;
     if (is_code) {
         const Burst burst = std::exchange(entry.burst, {});
         text = burst.scanned(ui.context.now()).empty() ? "" : burst.before();
@@ -156,6 +156,11 @@ bool opens_by_itself(Context& context, WidgetId picker)
 }
 
 } // namespace
+
+ScanWatch& scan_watch(Context& context)
+{
+    return context.mem<ScanWatch>(0);
+}
 
 Response money_field(Ui& ui, std::string& text, const FieldLook& look, std::source_location at)
 {

@@ -12,11 +12,12 @@
 
 namespace tendora {
 
-/// Keeps barcodes that are scanned into a window's amounts from being taken for amounts. One watches all of them.
+/// Keeps barcodes that are scanned into an amount or a number from being taken for one.
 struct ScanWatch {
     std::function<bool(std::string_view)> is_code{}; ///< asked about short ones, which could be amounts; none: off
     bool caught = false;                             ///< the last entry was one; the field has forgotten it
 };
+ScanWatch& scan_watch(Context& context);
 
 /// What all of them have in common; see `FieldOptions`.
 struct FieldLook {
@@ -26,7 +27,6 @@ struct FieldLook {
     bool submits = false;
     std::string_view hint{};
     std::string_view name{};
-    ScanWatch* scans = nullptr; ///< only for amounts and numbers
 };
 
 /// Up to 7 digits and 2 decimals. A text in which nothing was refused stays as typed, "$" and "," included;
