@@ -106,8 +106,8 @@ bool apply_mirror(App& app, ReceivedCopy mirror, bool first)
             begin_logout(app);
         return false;
     }
-    if (const auto before = std::exchange(remote.before_doubt, std::nullopt))
-        offer_again(app, *copy, *before);
+    if (std::exchange(remote.awaits_copy, false))
+        offer_again(app, *copy, std::exchange(remote.before_saves, {}));
     follow_open_forms(app, *copy);
     use_store(app, std::move(*copy));
     tell_of_settings_not_taken(app);
@@ -141,7 +141,7 @@ void leave_in_doubt(App& app, const RemoteError& error, const std::string& chang
     RemoteState& remote = *app.remote;
     for (std::string& table : list_changed_tables(app.db).value_or(std::vector<std::string>{"audit"}))
         remote.in_doubt.emplace(changed_at, std::move(table));
-    remote.before_doubt = look_at_forms_before(app, remote.before_doubt.value_or(FormsBefore()));
+    remote.awaits_copy = true;
     remote.download.reset(); // it may have been on its way already
     (void)clear_change_log(app.db);
     const std::string doubt = describe_doubt(remote);
@@ -156,9 +156,8 @@ void leave_in_doubt(App& app, const RemoteError& error, const std::string& chang
 
 void take_back_refused(App& app, const RemoteError& error)
 {
-    const FormsBefore before = look_at_forms_before(app);
     (void)undo_logged_changes(app.db); // the fresh copy that would take them away may not come either
-    offer_again(app, app.db, before);
+    offer_again(app, app.db, app.remote->before_saves);
     follow_open_forms(app, app.db);
     reload_settings(app);
     const std::string text = "No se guardó en la caja del negocio. " + error.text;
@@ -208,6 +207,8 @@ void send_changes(App& app)
     } else {
         take_back_refused(app, sent.error());
     }
+    if (!remote.awaits_copy)
+        remote.before_saves = {};
     (void)clear_change_log(app.db);
     start_mirror_sync(app);
 }
@@ -334,7 +335,7 @@ std::string describe_doubt(const RemoteState& remote)
 
 void report_saved(App& app, std::string text)
 {
-    if (app.remote && app.remote->before_doubt && !has_pending_changes(app.db))
+    if (app.remote && app.remote->awaits_copy && !has_pending_changes(app.db))
         return set_status_error(app, "Todavía no se sabe si se guardó en la caja del negocio.");
     set_status(app, std::move(text));
 }
@@ -404,7 +405,8 @@ void leave_the_till(App& app)
     remote.data_time.clear();
     remote.pin_input.clear();
     remote.needs_pin = false;
-    remote.before_doubt.reset();
+    remote.awaits_copy = false;
+    remote.before_saves = {};
     remote.sent_settings.clear();
     app.make_screens_anew(); // a form would take its row for a new one
     if (Result<Db> empty = open_memory_database())
