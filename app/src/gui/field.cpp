@@ -27,7 +27,6 @@ struct FieldMemory {
     int pass = 0; // last drawn in
     bool focused = false;
     std::string shown; // to the toolkit, while it edits
-    float width = 0;   // of its lines
     double refused_at = -warning_time;
 };
 
@@ -270,13 +269,7 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
     const bool replaced = edits && !in.history.holds(response.id, text);
     const bool undone = edits && !replaced && walk_history(in, text);
     const float width = response.rect.width() - 2 * margin_in(ui, options).x;
-    // What begins anew takes no key, and selects nothing.
-    const bool is_busy =
-        !in.input.keys.empty() || !in.input.typed.empty() || in.toolkit->InputTextState.HasSelection();
-    const bool resized = edits && options.rows > 1 && memory.width != width && !is_busy;
-    if (resized || !edits)
-        memory.width = width;
-    const bool begins = given || replaced || undone || resized;
+    const bool begins = given || replaced || undone;
     const bool select_all = given && (options.select_all || in.by_tab);
     if (given) {
         in.wanted_focus = 0;
@@ -311,8 +304,7 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
         return;
     ImGuiInputTextState& state = in.toolkit->InputTextState;
     if (begins && !select_all)
-        place_cursor(state,
-                     undone || (resized && !replaced) ? in.history.steps[in.history.at].cursor : state.CurLenW);
+        place_cursor(state, undone ? in.history.steps[in.history.at].cursor : state.CurLenW);
     if (options.password && text.empty())
         in.history = {}; // a deleted NIP shall not come back for the next person
     in.history.note(response.id, text, state.Stb.cursor, response.changed && !replaced);

@@ -138,22 +138,6 @@ TEST_F(Field, ANoteBreaksItsLinesWhileItIsWritten)
     EXPECT_EQ(text, "");
 }
 
-TEST_F(Field, ANoteBreaksItsLinesAnewWhenTheWindowChanges)
-{
-    options.width = 900;
-    options.rows = 3;
-    driver.picture();
-    driver.click_field();
-    driver.type("Pasa los sábados después de las 5 por lo de su hermana");
-    driver.press(Key::left);
-    options.width = 200;
-    driver.picture();
-    driver.press(Key::up); // there was one line
-    driver.type("|");
-    EXPECT_GT(text.find('|'), 20) << text;
-    EXPECT_LT(text.find('|'), 50) << text;
-}
-
 TEST_F(Field, AClickMeansWhatIsShownOfATextAtRest)
 {
     options.width = 200;
