@@ -97,6 +97,7 @@ function agregarOtroPrecio(formulario) {
         return pintarCobro({ precio: comoFalla(error).message });
     }
     cobroEnCurso().agregar(null, "Prenda", precio);
+    preciosRechazados.delete(formulario);
     formulario.reset();
     frenarDobleToque();
     pintarCobro();

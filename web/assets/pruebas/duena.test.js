@@ -119,6 +119,12 @@ test("the owner's day", async (prueba) => {
         await celular.revisar("cobrar");
         await celular.tocar("Cobrar $200.00 con tarjeta"); // without "Agregar"
         await celular.ver("Pasa la tarjeta en la terminal");
+        await celular.tocar("Regresar");
+        await celular.llenar({ "Otro precio": "12.345" }); // the next garment's, which she hasn't been told of
+        await celular.tocar("Cobrar $1,450.50 con tarjeta");
+        await celular.ver("Escribe un precio entre $0.01 y $50,000.");
+        await celular.tocar("Cobrar $1,450.50 con tarjeta");
+        await celular.ver("Pasa la tarjeta en la terminal");
         await celular.revisar("terminal");
         caja.sql("UPDATE categories SET price = 11000");
         await celular.confirmar("Ya se pagó");
