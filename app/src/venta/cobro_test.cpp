@@ -249,12 +249,18 @@ TEST_F(SaleScreen, AnExchangePaysForThePiecesThatItsCustomerHadOnTheTicket)
     EXPECT_EQ(lines(), Texts{"1 Prenda $99.00"});
     till.press(Key::del);
     till.wait(11);
+    till.type("6145550142"); // in sight, unlike the price that comes back
     till.click(bring_back);
     enter({"", "", ""});
     EXPECT_EQ(sales().at(0).total, 330'00);
     EXPECT_EQ(sales().at(0).credit_used, 120'00);
 
     enter({"pantalon"});
+    exchange_blouse();
+    enter({"6145550142"});
+    till.click("Cancelar cambio");
+    till.click(bring_back);
+    EXPECT_FALSE(app.sale.sale_customer) << "she was there for the exchange";
     exchange_blouse();
     enter({"pantalon", "", "", ""}); // rung up again instead
     log_in(ana);
