@@ -50,6 +50,7 @@ async function recuperarSesion() {
 
 /** @param {string} fragmento */
 function irA(fragmento) {
+    anotarSalida();
     if (location.hash === fragmento) enrutar();
     else location.hash = fragmento;
 }
@@ -67,9 +68,7 @@ function regresarDePantalla() {
     else irA("#/inicio");
 }
 
-/** For each page that was left by one of its links, by its fragment: the marks of that link, and of those below it. @type {Map<string, string[]>} */
-const lugares = new Map();
-/** On the way back, the marks or fragments of the links to look for until the page shows them. @type {string[] | null} */
+/** On the way back, the marks of the links to look for until the page shows them. @type {string[] | null} */
 let lugarAlVolver = null;
 let cuadrosPorAcercar = 0;
 
@@ -84,37 +83,35 @@ function marcaDe({ hash, dataset }) {
     return `${hash} ${dataset.llave}`;
 }
 
-/** @param {HTMLAnchorElement} enlace */
-function estaALaVista(enlace) {
-    const { top, bottom } = enlace.getBoundingClientRect();
-    return bottom > 0 && top < innerHeight;
+/** The history notes by which link its page is left, and those below it. @param {HTMLAnchorElement} [enlace] */
+function anotarSalida(enlace) {
+    const enlaces = enlacesDeLaPagina();
+    const abierto = enlaces.findIndex((otro) => otro === enlace);
+    const lugar = abierto < 0 ? [] : enlaces.slice(abierto).map(marcaDe);
+    history.replaceState({ ...history.state, lugar }, "");
 }
 
+addEventListener("click", ({ target }) => {
+    const enlace = target instanceof Element && target.closest("a");
+    if (enlace) anotarSalida(enlace);
+});
+
 /** @param {string} fragmento the one that was shown until now */
-function anotarLugar(fragmento) {
-    const pasos = (history.state?.profundidad ?? profundidad + 1) - profundidad;
-    if (pasos === 0) return; // after two quick steps back, the second is told twice
-    lugarAlVolver = null;
-    const enlaces = enlacesDeLaPagina();
-    if (pasos < 0) {
-        // A list that stands beside what was opened from it stays as it is.
-        const estaAlLado = enlaces.some((enlace) => enlace.hash === fragmento && enlace.getClientRects().length);
-        if (!estaAlLado) lugarAlVolver = lugares.get(location.hash) ?? [fragmento];
-        return;
-    }
-    const posibles = enlaces.filter(({ hash }) => hash === location.hash);
-    const abierto = posibles.find(estaALaVista) ?? posibles[0];
-    lugares.set(fragmento, abierto ? enlaces.slice(enlaces.indexOf(abierto)).map(marcaDe) : []);
+function recordarLugar(fragmento) {
+    const vuelve = history.state?.profundidad <= profundidad; // after two quick steps back, the second is told twice
+    // A list that stands beside what was opened from it stays as it is.
+    const estaAlLado = enlacesDeLaPagina().some(
+        (enlace) => enlace.hash === fragmento && enlace.getClientRects().length,
+    );
+    lugarAlVolver = vuelve && !estaAlLado ? history.state.lugar : null;
 }
 
 /** A long list is shown again where it was left; if that row is gone, at the next one. */
 function volverASuLugar() {
     const espera = "#contenido:empty, #contenido .hueso, #contenido [data-llave=espera]";
     if (!lugarAlVolver || document.querySelector(espera)) return;
-    const enlaces = enlacesDeLaPagina();
-    const quedan = new Set(enlaces.flatMap((enlace) => [enlace.hash, marcaDe(enlace)]));
-    const lugar = lugarAlVolver.find((marca) => quedan.has(marca));
-    const enlace = enlaces.find((otro) => otro.hash === lugar || marcaDe(otro) === lugar);
+    const enlaces = new Map(enlacesDeLaPagina().map((enlace) => [marcaDe(enlace), enlace]));
+    const enlace = enlaces.get(lugarAlVolver.find((marca) => enlaces.has(marca)) ?? "");
     lugarAlVolver = null;
     // Rows are measured only once they are in sight, and then push it away.
     cuadrosPorAcercar = 4;
@@ -131,7 +128,7 @@ for (const tipo of ["wheel", "touchmove"]) addEventListener(tipo, () => (cuadros
 
 addEventListener("hashchange", ({ oldURL }) => {
     frenarDobleToque("pagina");
-    anotarLugar(new URL(oldURL).hash);
+    recordarLugar(new URL(oldURL).hash);
     anotarPaso();
     nipAbierto?.(false);
     cerrarHoja();

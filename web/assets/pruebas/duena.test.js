@@ -58,6 +58,8 @@ test("the owner's day", async (prueba) => {
             await fila.click();
             await celular.ver("Fecha límite");
             caja.sql(`UPDATE layaways SET status = 'liquidado' WHERE id = ${id}`);
+            await pagina.reload();
+            await celular.ver("Fecha límite");
             await celular.tocar("‹ Volver");
             await pagina.waitForFunction((href) => {
                 const lugar = document.querySelector(`a.fila[href="${href}"]`)?.getBoundingClientRect();
