@@ -190,6 +190,7 @@ void Context::Inside::begin_pass(double seconds)
     layer = 0;
     window = windows = 0;
     revealed.reset();
+    pushed_down = 0;
 
     if (drop_focus) // by a click elsewhere
         focus = {};

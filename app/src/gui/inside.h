@@ -66,6 +66,12 @@ struct Ui::Table {
     bool uses_rows = false;
     bool cell_is_text = false;
 
+    struct {
+        int picture = 0;
+        std::size_t row = 0;
+        float top = 0;
+    } clicked; ///< last
+
     /// Whether the current column's bit is set.
     bool says(std::uint32_t bits) const { return column < 32 && (bits >> column & 1); }
 };
@@ -215,6 +221,7 @@ struct Context::Inside {
     bool tab_backward = false;
     WidgetId reveal = 0; ///< to be scrolled into sight
     std::optional<Rect> revealed;
+    float pushed_down = 0;  ///< how far the clicked row was: the area around it scrolls along
     WidgetId layer = 0;     ///< being drawn
     WidgetId top_layer = 0; ///< gets the keys
     WidgetId next_top = 0;

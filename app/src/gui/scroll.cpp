@@ -172,6 +172,7 @@ void Ui::scroll(float max_height, Draw draw, std::source_location at)
     view.max.y = std::min(view.max.y, view.min.y + memory.y.content);
     const float bottom = view.max.y + (bar_x ? bar_room : 0);
 
+    memory.y.offset += std::exchange(in.pushed_down, 0.f);
     scroll_by_wheel(in, memory, view, inner_id);
     scroll_into_view(in.revealed, memory, view);
     if (!in.revealed)

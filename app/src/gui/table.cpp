@@ -131,6 +131,16 @@ void remember_widest(Table& table)
     }
 }
 
+/// What a click opens beside the table can make the rows above higher: the clicked one stays under the pointer.
+void hold_clicked_row(Context::Inside& in, Table& table, Rect row, Rect seen)
+{
+    const Context::Inside::Pointer& pointer = in.pointer;
+    if (pointer.released && pointer.window == in.window && row.common(seen).contains(pointer.at))
+        table.clicked = {in.pictures, table.row, row.min.y};
+    else if (table.clicked.picture == in.pictures && table.clicked.row == table.row)
+        in.pushed_down = row.min.y - table.clicked.top;
+}
+
 } // namespace
 
 Rect Ui::table(int columns, const TableStyle& style, Draw draw, std::source_location at)
@@ -239,6 +249,7 @@ void Ui::begin_row(std::uint64_t key)
 void Ui::end_row()
 {
     Table& table = *m_table;
+    hold_clicked_row(context.inside(), table, row_rect(), clip());
     end_line();
     table.tallest = std::max(table.tallest, m_tallest);
     m_next = {table.left, m_next.y + std::max(m_tallest, m_least_line) + gap.y};
@@ -309,12 +320,13 @@ void Ui::rows(std::size_t count, FunctionRef<void(std::size_t)> draw_row)
         const float known = std::max(height, least_line);
         const float below = m_next.y + known + gap.y;
         const bool in_sight = (m_next.y <= seen.max.y || i == 0) && (below > seen.min.y || i + 1 == count);
+        table.row = rows_above + i;
         if (!in_sight) {
+            hold_clicked_row(context.inside(), table, row_rect(), seen);
             m_next.y = below;
             continue;
         }
         m_least_line = known;
-        table.row = rows_above + i;
         table.tallest = 0;
         draw_row(i);
         height = table.tallest;

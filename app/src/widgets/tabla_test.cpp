@@ -194,6 +194,32 @@ TEST(DataTable, OnlyALongNameMakesItsRowHigher)
     }
 }
 
+TEST(DataTable, ARowStaysUnderThePointerWhenItsDetailMakesTheListNarrower)
+{
+    static constexpr TableColumn columns[]{{"Cliente", TableColumn::stretch}};
+    for (const std::size_t rows : {30, 300}) {
+        std::optional<std::size_t> chosen;
+        const auto draw_list = [&](Ui& list) {
+            const DataTable table{.columns = columns, .rows = rows, .max_height = 500};
+            data_table(list, table, [&](Ui& row, std::size_t i) {
+                if (selectable_row(row, std::to_string(i), chosen == i).clicked)
+                    chosen = i;
+                name_cell(row, LongList::name);
+            });
+        };
+        TestDriver driver(
+            [&](Ui& ui) {
+                list_and_detail(ui, {.width = 630, .least_width = 600, .open = chosen.has_value()}, draw_list,
+                                [](Ui&) {});
+            },
+            {1000, 500});
+        const Rect before = driver.find("12")->rect;
+        driver.click("12");
+        EXPECT_GT(driver.find("12")->rect.height(), before.height());
+        EXPECT_EQ(driver.find("12")->rect.min.y, before.min.y);
+    }
+}
+
 TEST(DataTable, AnotherSearchBeginsAtTheTopAndTheSameOneStaysInItsPlace)
 {
     static constexpr TableColumn columns[]{{"Cliente", TableColumn::stretch}};
