@@ -260,6 +260,20 @@ TEST_F(SecondComputerTest, EveryFormKeepsWhatTheTillDidNotTake)
               (Texts{"talla 8Sol 1", "12160", "18"}));
 }
 
+TEST_F(SecondComputerTest, ARefusedCountStaysAfterASaveThatChangedNothing)
+{
+    window.click("Inventario");
+    window.click("Blusa");
+    window.click("Guardar");
+    ASSERT_TRUE(till.run("UPDATE categories SET stock=8"));
+    home.refresh();
+    window.fill("Existencia", "12");
+    ASSERT_TRUE(till.run("CREATE TRIGGER falla BEFORE INSERT ON audit BEGIN SELECT RAISE(ABORT,'no'); END"));
+    window.click("Guardar");
+    EXPECT_TRUE(home.status().starts_with("No se guardó en la caja del negocio.")) << home.status();
+    EXPECT_EQ(window.field("Existencia")->text, "12");
+}
+
 TEST_F(SecondComputerTest, ALostAnswerIsAskedForAgainAndTheChangeMadeOnce)
 {
     page.lose_changes(0, 1);
@@ -331,6 +345,15 @@ TEST_F(SecondComputerTest, WhatNobodyKnowsIsSaidUntilSomebodyHasLooked)
         home.finish_download();
     }
     EXPECT_EQ(texts(till, "SELECT stock||' '||price FROM categories"), Texts{"20 15200"});
+
+    page.lose_changes(0, 2);
+    window.click("+ Nueva categoría");
+    window.fill("Nombre", "Rebozo");
+    window.fill("Precio", "50");
+    window.fill("Existencia", "7");
+    window.click("Guardar");
+    home.finish_download();
+    EXPECT_EQ(window.field("Existencia")->text, "7");
 }
 
 TEST_F(SecondComputerTest, WhatNeedsAPinOfTheTillIsRefusedInPlainWords)

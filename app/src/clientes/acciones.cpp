@@ -39,8 +39,6 @@ void save_profile(App& app)
         return;
     }
     form.id = *id;
-    if (app.remote)
-        app.remote->before_saves.customers.try_emplace(form.id, form.stored);
     form.stored = typed; // from here on the form follows the store again
     form.error.clear();
     report_saved(app, "Cliente guardado.");

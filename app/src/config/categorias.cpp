@@ -42,9 +42,6 @@ void save_letters(App& app, std::span<const Category> categories)
     form.error = saved ? "" : display_app_error(saved.error());
     if (!saved)
         return;
-    if (app.remote)
-        for (const auto& [id, letter] : form.typed)
-            app.remote->before_saves.letters[id] = normalize_letter(letter).value_or("");
     form.typed.clear();
     report_saved(app, "Letras guardadas.");
 }

@@ -67,8 +67,6 @@ bool save_settings_form(App& app)
         app.status.reset(); // "guardada", of an earlier time
         return false;
     }
-    if (app.remote && !app.remote->before_saves.settings)
-        app.remote->before_saves.settings = form.stored;
     form.loaded = false;
     load_settings_form(app);
     reload_settings(app);

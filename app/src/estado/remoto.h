@@ -6,7 +6,7 @@
 #include "db/base/reglas_ajustes.h"
 #include "db/base/tipos.h"
 #include "db/clientes/clientes.h"
-#include "estado/inventario.h"
+#include "db/inventario/inventario.h"
 #include "remoto/cliente.h"
 
 #include <map>
@@ -37,12 +37,23 @@ struct MirrorDownload {
     CallStopper stopper;
 };
 
-/// What the forms were filled from when they saved, each by the id of its row.
+/// What the open forms were filled from before a change that is perhaps not stored at the till. None: the change
+/// was no such form's.
 struct FormsBefore {
-    std::map<Id, Customer> customers;
-    std::map<Id, CategoryForm> categories;
+    struct OfCustomer {
+        Id form = 0; ///< the id that it had then
+        Customer stored;
+    };
+    struct OfCategory {
+        Id form = 0;
+        Category stored;
+        std::int64_t pieces_moved = 0;
+    };
+
+    std::optional<OfCustomer> customer;
+    std::optional<OfCategory> category;
     std::optional<SettingTexts> settings;
-    std::map<Id, std::string> letters; ///< of the free price: as they were saved
+    std::map<Id, std::string> letters; ///< of the free price, as they were typed
 };
 
 struct RemoteState {
@@ -70,8 +81,7 @@ struct RemoteState {
     bool needs_pin = false;
     /// The times ("19:58") and tables of changes that may be stored or not; until somebody has looked.
     std::set<std::pair<std::string, std::string>> in_doubt;
-    bool awaits_copy = false;                         ///< that tells which
-    FormsBefore before_saves;                         ///< until the till is known to have taken them or not
+    std::optional<FormsBefore> before_doubt;          ///< until a fresh copy tells which
     std::map<std::string, std::string> sent_settings; ///< until one tells whether the till has kept its own
     std::optional<double> waited_in;                  ///< the picture that last had to wait for the till
     CallStopper logouts;

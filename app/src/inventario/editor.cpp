@@ -92,8 +92,6 @@ Result<void> save_form(App& app, CategoryForm& form)
                    .active = form.active,
                    .barcode = form.barcode};
     form.id = TRY(save_category(app.db, get_acting_user(app), typed, *stock == form.stored.stock));
-    if (app.remote)
-        app.remote->before_saves.categories.try_emplace(form.id, form);
     form.stored = std::move(typed); // from here on the form follows the store again
     return {};
 }

@@ -106,8 +106,8 @@ bool apply_mirror(App& app, ReceivedCopy mirror, bool first)
             begin_logout(app);
         return false;
     }
-    if (std::exchange(remote.awaits_copy, false))
-        offer_again(app, *copy, std::exchange(remote.before_saves, {}));
+    if (const auto before = std::exchange(remote.before_doubt, std::nullopt))
+        offer_again(app, *copy, *before);
     follow_open_forms(app, *copy);
     use_store(app, std::move(*copy));
     tell_of_settings_not_taken(app);
@@ -141,7 +141,7 @@ void leave_in_doubt(App& app, const RemoteError& error, const std::string& chang
     RemoteState& remote = *app.remote;
     for (std::string& table : list_changed_tables(app.db).value_or(std::vector<std::string>{"audit"}))
         remote.in_doubt.emplace(changed_at, std::move(table));
-    remote.awaits_copy = true;
+    remote.before_doubt = look_at_forms_before(app, remote.before_doubt.value_or(FormsBefore()));
     remote.download.reset(); // it may have been on its way already
     (void)clear_change_log(app.db);
     const std::string doubt = describe_doubt(remote);
@@ -156,8 +156,9 @@ void leave_in_doubt(App& app, const RemoteError& error, const std::string& chang
 
 void take_back_refused(App& app, const RemoteError& error)
 {
+    const FormsBefore before = look_at_forms_before(app);
     (void)undo_logged_changes(app.db); // the fresh copy that would take them away may not come either
-    offer_again(app, app.db, app.remote->before_saves);
+    offer_again(app, app.db, before);
     follow_open_forms(app, app.db);
     reload_settings(app);
     const std::string text = "No se guardó en la caja del negocio. " + error.text;
@@ -207,8 +208,6 @@ void send_changes(App& app)
     } else {
         take_back_refused(app, sent.error());
     }
-    if (!remote.awaits_copy)
-        remote.before_saves = {};
     (void)clear_change_log(app.db);
     start_mirror_sync(app);
 }
@@ -335,7 +334,7 @@ std::string describe_doubt(const RemoteState& remote)
 
 void report_saved(App& app, std::string text)
 {
-    if (app.remote && app.remote->awaits_copy && !has_pending_changes(app.db))
+    if (app.remote && app.remote->before_doubt && !has_pending_changes(app.db))
         return set_status_error(app, "Todavía no se sabe si se guardó en la caja del negocio.");
     set_status(app, std::move(text));
 }
@@ -405,8 +404,7 @@ void leave_the_till(App& app)
     remote.data_time.clear();
     remote.pin_input.clear();
     remote.needs_pin = false;
-    remote.awaits_copy = false;
-    remote.before_saves = {};
+    remote.before_doubt.reset();
     remote.sent_settings.clear();
     app.make_screens_anew(); // a form would take its row for a new one
     if (Result<Db> empty = open_memory_database())

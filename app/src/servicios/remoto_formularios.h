@@ -7,6 +7,9 @@
 
 namespace tendora {
 
+/// As of before the logged changes, which stay; for a form that was in doubt already, as of before that.
+FormsBefore look_at_forms_before(App& app, const FormsBefore& in_doubt = {});
+
 /// From then on, what was typed differs from the store again, unless the fresh copy holds it.
 void offer_again(App& app, Db& fresh, const FormsBefore& before);
 

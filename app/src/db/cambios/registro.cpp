@@ -121,11 +121,16 @@ Result<void> undo_logged_changes(Db& db)
     if (!db.is_remote())
         return {};
     auto tx = TRY(Transaction::begin(db));
+    TRY(take_back_logged_changes(db));
+    return tx.commit();
+}
+
+Result<void> take_back_logged_changes(Db& db)
+{
     const auto log = TRY(read_log(db));
     for (auto op = log.rbegin(); op != log.rend(); ++op)
         TRY(undo(db, *op));
-    TRY(clear_change_log(db));
-    return tx.commit();
+    return clear_change_log(db);
 }
 
 } // namespace tendora

@@ -25,4 +25,7 @@ Result<SettingPairs> list_changed_settings(Db& db);           ///< with their ne
 /// own transaction.
 Result<void> undo_logged_changes(Db& db);
 
+/// The same in the caller's transaction, which may be dropped again: a look at what was there before.
+Result<void> take_back_logged_changes(Db& db);
+
 } // namespace tendora
