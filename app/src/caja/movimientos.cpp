@@ -72,12 +72,12 @@ void draw_cash_movements_header(App& app, Ui& ui, const std::vector<Movement>& m
         ui.columns(2, [&](int column, Ui& half) { column == 0 ? deposit(half) : withdraw(half); });
 }
 
-void remove_movement(App& app, Id id)
+/// Returns what is said of it afterwards.
+Result<std::string> remove_movement(App& app, Id id)
 {
-    const std::string kept = describe_kept_payment(app.db, id).value_or("");
-    if (const auto deleted = delete_cash_movement(app.db, get_acting_user(app), id); !deleted)
-        return set_status_error(app, display_app_error(deleted.error()));
-    set_status(app, kept.empty() ? "Movimiento borrado; el efectivo esperado se ajustó." : kept);
+    const std::string kept = TRY(describe_kept_payment(app.db, id));
+    TRY(delete_cash_movement(app.db, get_acting_user(app), id));
+    return kept.empty() ? "Movimiento borrado; el efectivo esperado se ajustó." : kept;
 }
 
 void draw_cash_movement(App& app, Ui& row, const Movement& movement, bool may_delete)
@@ -89,8 +89,10 @@ void draw_cash_movement(App& app, Ui& row, const Movement& movement, bool may_de
           {.semi = true, .color = comes_in ? color::green : color::dark});
     name_cell(row, movement.note);
     name_cell(row, movement.authorizer);
-    if (may_delete && delete_in_row(row, app.cash.cut.movement_to_delete, movement))
-        remove_movement(app, movement.id);
+    if (!may_delete || !delete_in_row(row, app.cash.cut.movement_to_delete, movement))
+        return;
+    const Result<std::string> done = remove_movement(app, movement.id);
+    done ? set_status(app, *done) : set_status_error(app, display_app_error(done.error()));
 }
 
 // -- everything that moved

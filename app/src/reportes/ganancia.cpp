@@ -35,12 +35,12 @@ void save_pack(App& app, const User& user)
     form.pack_note_text.clear();
 }
 
-void remove_pack(App& app, const User& user, Id id)
+/// Returns what is said of it afterwards.
+Result<std::string> remove_pack(App& app, const User& user, Id id)
 {
-    const std::string kept = describe_kept_withdrawal(app.db, id).value_or("");
-    if (const auto deleted = delete_pack(app.db, user, id); !deleted)
-        return set_status_error(app, display_app_error(deleted.error()));
-    set_status(app, kept.empty() ? "Paca borrada." : kept);
+    const std::string kept = TRY(describe_kept_withdrawal(app.db, id));
+    TRY(delete_pack(app.db, user, id));
+    return kept.empty() ? "Paca borrada." : kept;
 }
 
 void draw_profit(Ui& ui, const SalesReport& report)
@@ -103,8 +103,10 @@ void draw_pack_list(App& app, Ui& ui, const ReportQuestion& asked)
                    label(row, format_money(pack.amount), {.semi = true});
                    hover_text(row, row.row_rect(), "Registró: " + pack.user_name); // also where there is no note
                    name_cell(row, pack.note);
-                   if (delete_in_row(row, app.reports.pack_pending_delete, pack.id, RowButtons::whole))
-                       remove_pack(app, asked.user, pack.id);
+                   if (!delete_in_row(row, app.reports.pack_pending_delete, pack.id, RowButtons::whole))
+                       return;
+                   const Result<std::string> done = remove_pack(app, asked.user, pack.id);
+                   done ? set_status(app, *done) : set_status_error(app, display_app_error(done.error()));
                });
 }
 
