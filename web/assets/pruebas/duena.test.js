@@ -75,7 +75,7 @@ test("the owner's day", async (prueba) => {
                 datetime('now', 'localtime', '${hora}'), kind, method, 1, customer_id, ref_id, note, authorized_by
                 FROM movements WHERE kind = 'apartado' ORDER BY id DESC LIMIT 1`);
         await celular.ir("inicio", "+$0.01");
-        const primero = pagina.locator("a.fila", { hasText: "+$0.01" }).last();
+        const primero = pagina.locator("a.fila", { hasText: "+$0.01" }).nth(1);
         await primero.click();
         await celular.ver("Fecha límite");
         await pagina.goBack();
