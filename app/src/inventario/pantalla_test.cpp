@@ -189,12 +189,20 @@ TEST_F(InventoryScreenTest, ALookAtAnotherCategoryTakesNoGoodsAlong)
     click("Blusa"); // until then they were nobody's
     click("Falda");
     EXPECT_TRUE(till.shows("Editar categoría"));
+    EXPECT_EQ(status(), "Las piezas que escribiste siguen en Blusa.");
     click("Registrar entrada");
     EXPECT_EQ(stored("Blusa").stock, 50);
     click("Falda");
     till.fill("Piezas", "30");
     click("Registrar entrada");
     EXPECT_EQ(stored("Falda").stock, 30);
+
+    click("Aparece en Cobrar");
+    click("Guardar");
+    till.fill("Piezas", "20"); // nobody's again: the form says "Elige…"
+    click("Blusa");
+    click("Registrar entrada");
+    EXPECT_EQ(stored("Blusa").stock, 70);
 }
 
 TEST_F(InventoryScreenTest, GoodsReceivedSayWhatIsMissing)

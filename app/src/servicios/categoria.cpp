@@ -3,8 +3,24 @@
 #include "comun/texto.h"
 #include "estado/inventario.h"
 #include "servicios/formularios.h"
+#include "servicios/lectura.h"
 
 namespace tendora {
+
+namespace {
+
+/// Pieces that were typed for another category stay with it.
+void choose_for_goods(App& app, const Category& category)
+{
+    std::optional<Id>& chosen = app.inventory.entry_category;
+    if (chosen != category.id && !trim(app.inventory.entry_pieces).empty())
+        for (const Category& other : look_up_quietly(app, list_categories, false))
+            if (other.id == chosen)
+                return set_status(app, fmt::format("Las piezas que escribiste siguen en {}.", other.name));
+    chosen = category.id;
+}
+
+} // namespace
 
 bool is_stock_low(const Category& category)
 {
@@ -13,8 +29,8 @@ bool is_stock_low(const Category& category)
 
 void open_category_editor(App& app, const Category& category)
 {
-    InventoryState& state = app.inventory;
-    open_form(app, state.editor,
+    choose_for_goods(app, category);
+    open_form(app, app.inventory.editor,
               {.id = category.id,
                .name = category.name,
                .price = format_cents_plain(category.price),
@@ -23,8 +39,6 @@ void open_category_editor(App& app, const Category& category)
                .barcode = category.barcode,
                .active = category.active,
                .stored = category});
-    if (!state.entry_category || trim(state.entry_pieces).empty()) // else the pieces were typed for another
-        state.entry_category = category.id;
     open_screen(app, Screen::Inventario);
 }
 
