@@ -287,6 +287,8 @@ void edit_with_focus(Ui& ui, Response& response, std::string& text, const FieldO
     const ImGuiWindow* wheeled = in.toolkit->WheelingWindow;
     const float scrolled = wheeled ? wheeled->Scroll.y : 0;
     response.changed = edit(ui, response.rect, editing) || undone;
+    if (had_focus)
+        response.typed = in.input.typed;
     ImGui::PopID();
     if (in.input.wheel.y != 0 && wheeled && wheeled->Scroll.y != scrolled) { // or the page would move as well
         in.input.wheel = {};

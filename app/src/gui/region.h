@@ -41,6 +41,7 @@ struct Response {
     bool focused = false;    ///< has the keyboard
     bool lost_focus = false; ///< fields: had it until now
     bool submitted = false;  ///< fields with `submits`: Enter
+    std::string typed;       ///< fields: what came from the keyboard, also what was refused
 };
 
 /// Options of a nested region.

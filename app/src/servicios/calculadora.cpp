@@ -41,7 +41,7 @@ void take_keys(App& app, Ui& ui)
     CalculatorWindow& window = app.calculator;
     const double now = ui.context.now();
     const std::string typed = ui.typed_text();
-    if (!typed.empty() && window.typed.note(typed, now))
+    if (window.typed.note(typed, now))
         window.before_burst = window.calculator;
     for (std::size_t position = 0; position < typed.size();)
         calc_type(window.calculator, next_character(typed, position));

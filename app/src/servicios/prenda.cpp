@@ -70,7 +70,7 @@ void ring_up_scanned(App& app, std::string code)
 void catch_garment(App& app, Ui& ui, const Response& field, std::string_view before, std::string& text)
 {
     Burst& burst = ui.context.mem<Burst>(field.id);
-    burst.follow(before, text, ui.context.now());
+    burst.note(field.typed, ui.context.now(), before);
     std::string code(burst.scanned(ui.context.now()));
     const bool is_behind_text = !burst.before().empty() && is_garment_code(app, code);
     if (!is_behind_text || !(field.submitted || (field.focused && ui.key(Key::enter))))

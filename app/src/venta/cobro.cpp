@@ -137,9 +137,12 @@ bool draw_payment_grid(Ui& ui, ChargeDialog& dialog, const AmountDue& due, const
     const std::string assumed = exact ? format_money(tender.payment.cash) : "";
     Response cash;
     form_row(ui, "Efectivo recibido:", style, [&](Ui& cell) {
-        cash = money_field(
-            cell, dialog.cash_received,
-            {.width = 0, .focus = true, .select_all = dialog.was_refused, .hint = assumed, .name = "Efectivo"});
+        cash = money_field(cell, dialog.cash_received,
+                           {.width = 0,
+                            .focus = true,
+                            .select_all = dialog.cash_received == dialog.refused_cash,
+                            .hint = assumed,
+                            .name = "Efectivo"});
     });
     form_row(ui, "Tarjeta:", style,
              [&](Ui& cell) { money_field(cell, dialog.card, {.width = 0, .name = "Tarjeta"}); });
@@ -192,10 +195,8 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     };
     const std::string before = typed();
     const bool types_cash = draw_payment_grid(ui, dialog, due, read_tender(dialog, due));
-    if (typed() != before) {
+    if (typed() != before)
         dialog.error.clear();
-        dialog.was_refused = false;
-    }
     const Tender tender = read_tender(dialog, due);
     ui.space(2);
     ui.gap.y = 8;
@@ -212,7 +213,7 @@ bool show_charge_dialog(ChargeDialog& dialog, App& app, Ui& ui)
     if (answer == Answer::Yes && !charge_and_print_sale(dialog, app, tender))
         return false;
     if (answer == Answer::Yes || ui.key(Key::enter)) {
-        dialog.was_refused = true;
+        dialog.refused_cash = dialog.cash_received;
         if (types_cash)
             ui.context.release_focus(); // it comes back with the text selected
     }

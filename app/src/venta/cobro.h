@@ -14,7 +14,7 @@ struct ChargeDialog {
     std::string card;
     std::string transfer;
     std::string error;
-    bool was_refused = false; ///< as it stands: what is typed next takes the place of the cash
+    std::string refused_cash; ///< as long as it stands, what is typed next takes its place
 };
 bool draw_dialog(ChargeDialog& dialog, App& app, Ui& ui);
 

@@ -169,6 +169,18 @@ TEST_F(QuickHands, AGarmentScannedIntoAnAmountIsNoMoney)
     scan_into(Key::f8, "Cantidad");
 
     open_charge();
+    enter({"100"});
+    for (const std::string_view garment : {blouse, skirt}) {
+        till.wait(1);
+        enter({garment});
+        EXPECT_TRUE(till.shows(notice));
+        EXPECT_TRUE(till.shows("Falta: $50.00")) << garment;
+    }
+    till.type("120");
+    EXPECT_TRUE(till.shows("Falta: $30.00")) << "the refused cash is still to be replaced";
+    till.press(Key::esc);
+
+    open_charge();
     enter({blouse});
     till.wait(1);
     till.press(Key::enter); // the customer leaves without it

@@ -119,19 +119,17 @@ std::size_t count_code_characters(std::string_view text)
 Response number_field(Ui& ui, std::string& text, std::size_t most_digits, const FieldLook& look,
                       std::string_view warning, const FieldFilter& filter, std::source_location at)
 {
-    std::string typed;
     std::size_t refused = 0;
-    const auto note_typed = [&](std::string_view whole) {
-        typed = whole;
+    const auto count_refused = [&](std::string_view whole) {
         std::optional<std::string> kept = filter(whole);
         if (kept)
             refused += std::max(count_code_characters(whole) - count_code_characters(*kept), std::size_t{1});
         return kept;
     };
     const std::string before = text;
-    Response field = text_field(ui, text, field_options(look, warning, note_typed), at);
+    Response field = text_field(ui, text, field_options(look, warning, count_refused), at);
     NumberEntry& entry = ui.context.mem<NumberEntry>(field.id);
-    entry.burst.follow(before, typed, ui.context.now());
+    entry.burst.note(field.typed, ui.context.now(), before);
     ScanWatch& scans = scan_watch(ui.context);
     const bool is_known = scans.is_code && hold_back_known_code(ui, field, entry, scans);
     const bool is_code = hold_back_enter(ui, field, text, entry, refused, most_digits) || is_known;
@@ -141,6 +139,8 @@ Response number_field(Ui& ui, std::string& text, std::size_t most_digits, const 
         const Burst burst = std::exchange(entry.burst, {});
         text = burst.scanned(ui.context.now()).empty() ? "" : burst.before();
         field.changed = true;
+        if (look.focus)
+            ui.context.release_focus(); // it comes back as it was
     }
     return field;
 }

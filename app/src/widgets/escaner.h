@@ -8,11 +8,8 @@ namespace tendora {
 
 class Burst {
 public:
-    /// Returns whether it begins another one.
-    bool note(std::string_view typed, double now);
-
-    /// The same for a field, from its text before and after.
-    void follow(std::string_view before, std::string_view after, double now);
+    /// `before`: what the field held. Returns whether it begins another one.
+    bool note(std::string_view typed, double now, std::string_view before = {});
 
     /// What a scanner has typed just now, before its Enter; empty when it was a hand.
     std::string_view scanned(double now) const;
