@@ -56,6 +56,8 @@ Response Ui::sense(Rect rect, WidgetId widget, bool on, bool tab_stop)
     if (response.focused && in.focus.id == widget &&
         (in.take_key(Key::enter, {}, false) || (!is_text && in.take_key(Key::space, {}, false))))
         response.clicked = true;
+    if (response.clicked && m_table)
+        m_table->clicked = {in.pictures, m_table->row, row_rect().min.y};
     if (response.clicked || response.double_clicked)
         context.draw_again();
     return response;

@@ -117,10 +117,13 @@ void draw_pack_form_card(App& app, Ui& ui)
         PackForm& form = app.payments.pack_form;
         section_heading(card, "Anotar una paca comprada");
         const std::optional<Rect> typed = draw_pack_form(card, form);
-        const float room = card.avail().y;
-        draw_pack_hints(card, form);
-        const bool has_hints = card.avail().y < room;
-        const Response save = action_button(card, "Guardar paca", look::primary, 200);
+        Response save;
+        bool has_hints = false;
+        card.column([&](Ui& end) {
+            draw_pack_hints(end, form);
+            save = action_button(end, "Guardar paca", look::primary, 200);
+            has_hints = save.rect.min.y > end.bounds().min.y;
+        });
         if (has_hints && !form.price_text.empty()) // each that appears pushes it down
             card.reveal_when_new(save.rect.united(typed.value_or(save.rect)),
                                  std::to_string(save.rect.min.y - card.bounds().min.y));

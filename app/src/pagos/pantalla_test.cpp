@@ -217,7 +217,7 @@ TEST_F(PaymentsTest, WhatCannotBeReadIsNeitherZeroNorNothing)
 
 TEST_F(PaymentsTest, ABaleIsBoughtOnCreditAndPaidOff)
 {
-    till.context().set_screen({1366, 695});
+    till.context().set_screen({1100, 680});
     begin_shift(1'000'00);
     till.click("Pacas");
     till.click("Guardar paca");

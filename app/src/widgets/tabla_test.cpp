@@ -194,10 +194,11 @@ TEST(DataTable, OnlyALongNameMakesItsRowHigher)
     }
 }
 
-TEST(DataTable, ARowStaysUnderThePointerWhenItsDetailMakesTheListNarrower)
+TEST(DataTable, ARowStaysInItsPlaceWhenItsDetailMakesTheListNarrower)
 {
     static constexpr TableColumn columns[]{{"Cliente", TableColumn::stretch}};
-    for (const std::size_t rows : {30, 300}) {
+    for (const auto& [rows, by_key] :
+         std::initializer_list<std::pair<std::size_t, bool>>{{30, false}, {300, false}, {300, true}}) {
         std::optional<std::size_t> chosen;
         const auto draw_list = [&](Ui& list) {
             const DataTable table{.columns = columns, .rows = rows, .max_height = 500};
@@ -213,8 +214,13 @@ TEST(DataTable, ARowStaysUnderThePointerWhenItsDetailMakesTheListNarrower)
                                 [](Ui&) {});
             },
             {1000, 500});
+        for (int row = 0; by_key && row <= 12; ++row)
+            driver.press(Key::tab);
         const Rect before = driver.find("12")->rect;
-        driver.click("12");
+        if (by_key)
+            driver.press(Key::enter);
+        else
+            driver.click("12");
         EXPECT_GT(driver.find("12")->rect.height(), before.height());
         EXPECT_EQ(driver.find("12")->rect.min.y, before.min.y);
     }
