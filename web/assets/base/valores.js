@@ -52,9 +52,9 @@ function conPuntos(...partes) {
 
 const TELEFONO_INCOMPLETO = "El teléfono debe tener 10 números, o déjalo vacío.";
 
-/** The digits, without the "52" or "521" of Mexico before ten more. @param {string} telefono */
+/** The digits, without the "52" or "521" of Mexico before a whole number, which begins with 2 to 9. @param {string} telefono */
 function numerosDeTelefono(telefono) {
-    return telefono.replace(/\D/g, "").replace(/^521?(?=\d{10}$)/, "");
+    return telefono.replace(/\D/g, "").replace(/^521?(?=[2-9]\d{9}$)/, "");
 }
 
 /** For searches: lower case, without accents and quotes. @param {string} texto */

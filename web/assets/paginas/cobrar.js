@@ -185,7 +185,9 @@ async function buscarClienteDelCobro(cobro) {
 /** Beside the big button, the message would cover the very field. @param {"telefono" | "cliente"} nombre @param {string} mensaje */
 function pedirDelCliente(nombre, mensaje) {
     pintarCobro({ cliente: mensaje });
-    document.getElementById(`campo-${nombre}`)?.focus();
+    const campo = document.getElementById(`campo-${nombre}`);
+    campo?.focus();
+    campo?.scrollIntoView({ block: "nearest" }); // it may have had the focus all the time
 }
 
 async function confirmarCobro() {

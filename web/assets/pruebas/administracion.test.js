@@ -26,7 +26,7 @@ async function catalogos(prueba) {
 
     await celular.visitar("adm/clientes", HOSTIL);
     await celular.tocar("Nuevo cliente");
-    await celular.rechaza({ Nombre: "Ángela", Teléfono: "614-1" }, "El teléfono debe tener 10 números");
+    await celular.rechaza({ Nombre: "Ángela", Teléfono: "+52 1 614 325 470" }, "El teléfono debe tener 10 números");
     await celular.cambiar(
         "",
         { Teléfono: "+52 614 555 0199", Notas: HOSTIL, Límite: "500" },
@@ -66,6 +66,7 @@ async function catalogos(prueba) {
         "Sin teléfono",
     );
     await celular.cambiar("Ajustar monedero", { Cantidad: "7.50", ...MOTIVO }, "$7.50", "Guardar ajuste");
+    await celular.ver("+$7.50");
     await celular.cambiar(
         "Desactivar cliente",
         MOTIVO,

@@ -91,7 +91,7 @@ export class Caja {
 
     async prender() {
         this.arrancar();
-        await hasta("the till's page answers", () => this.contesta());
+        await hasta("the till's page answers", () => this.contesta(), 120_000);
     }
 
     contesta() {
