@@ -54,10 +54,11 @@ Response Ui::sense(Rect rect, WidgetId widget, bool on, bool tab_stop)
     response.double_clicked = response.held && in.pointer.double_click;
     const bool is_text = in.input.typed.size() > 1; // a space in the midst of it presses nothing
     if (response.focused && in.focus.id == widget &&
-        (in.take_key(Key::enter, {}, false) || (!is_text && in.take_key(Key::space, {}, false))))
+        (in.take_key(Key::enter, {}, false) || (!is_text && in.take_key(Key::space, {}, false)))) {
         response.clicked = true;
-    if (response.clicked && m_table)
-        m_table->clicked = {in.pictures, m_table->row, row_rect().min.y};
+        if (m_table)
+            m_table->clicked = {in.pictures, m_table->row, row_rect().min.y};
+    }
     if (response.clicked || response.double_clicked)
         context.draw_again();
     return response;

@@ -310,10 +310,10 @@ bool Context::field_focused() const
     return m_inside->focus.field;
 }
 
-void Context::request_focus(WidgetId id)
+void Context::request_focus(WidgetId id, bool select)
 {
     m_inside->wanted_focus = m_inside->reveal = id; // out of sight, a field takes no keys
-    m_inside->by_tab = false;
+    m_inside->by_tab = select;
     m_inside->again = true;
 }
 

@@ -74,8 +74,9 @@ public:
 
     /// A text field has the focus.
     bool field_focused() const;
-    /// Moves the focus to a field or button (its `Response::id`), even away from another field.
-    void request_focus(WidgetId id);
+    /// Moves the focus to a field or button (its `Response::id`), even away from another field. `select`: with its
+    /// text selected.
+    void request_focus(WidgetId id, bool select = false);
     void release_focus();
     /// Scrolls until that widget can be seen.
     void reveal(WidgetId id);

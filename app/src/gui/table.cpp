@@ -133,8 +133,11 @@ void remember_widest(Table& table)
 
 /// What a click opens beside the table can make the rows above higher: the clicked one stays where it was, and in
 /// sight.
-void hold_clicked_row(Context::Inside& in, const Table& table, Rect row, Rect seen)
+void hold_clicked_row(Context::Inside& in, Table& table, Rect row, Rect seen)
 {
+    const Context::Inside::Pointer& pointer = in.pointer;
+    if (pointer.released && pointer.window == in.window && row.common(seen).contains(pointer.at))
+        table.clicked = {in.pictures, table.row, row.min.y};
     if (table.clicked.picture != in.pictures || table.clicked.row != table.row)
         return;
     const float moved = row.min.y - table.clicked.top;

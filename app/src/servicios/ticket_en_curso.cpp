@@ -47,13 +47,14 @@ const std::string* name_of_category(const std::vector<Category>& categories, Id 
     return found == categories.end() ? nullptr : &found->name;
 }
 
-/// A pending exchange stays: the pieces may be what its customer takes.
+/// A pending exchange stays, with whoever is there for it: the pieces may be what they take.
 void resume_interrupted(SaleState& sale)
 {
     InterruptedTicket ticket = std::move(sale.interrupted.back());
     sale.interrupted.pop_back();
     sale.cart = std::move(ticket.cart);
-    sale.sale_customer = std::move(ticket.customer);
+    if (ticket.customer || !sale.pending_exchange)
+        sale.sale_customer = std::move(ticket.customer);
     if (!ticket.price_entry.empty())
         sale.price_entry = std::move(ticket.price_entry);
 }

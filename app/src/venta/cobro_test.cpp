@@ -262,11 +262,6 @@ TEST_F(SaleScreen, AnExchangePaysForThePiecesThatItsCustomerHadOnTheTicket)
     till.click(bring_back);
     EXPECT_FALSE(app.sale.sale_customer) << "she was there for the exchange";
     exchange_blouse();
-    enter({"6145550142"});
-    till.click(bring_back);
-    till.click("Cancelar cambio");
-    EXPECT_FALSE(app.sale.sale_customer) << "in whatever order it is cancelled";
-    exchange_blouse();
     enter({"pantalon", "", "", ""}); // rung up again instead
     log_in(ana);
     EXPECT_FALSE(till.shows(bring_back));

@@ -160,6 +160,14 @@ TEST_F(QuickHands, AGarmentScannedIntoAnAmountIsNoMoney)
         }
         till.type("0");
         EXPECT_FALSE(till.shows(notice));
+        EXPECT_EQ(till.field(field)->text, "200");
+        till.press(Key::tab);
+        till.press(Key::tab, {.shift = true}); // selected
+        till.wait(1);
+        enter({blouse});
+        EXPECT_EQ(till.field(field)->text, "200");
+        till.type("5");
+        EXPECT_EQ(till.field(field)->text, "5") << field;
         till.press(Key::esc);
     };
     scan_into(Key::f12, "Efectivo");

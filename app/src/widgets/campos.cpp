@@ -70,6 +70,7 @@ std::optional<std::string> money_only(std::string_view typed)
 /// What came into a number lately.
 struct NumberEntry {
     Burst burst;
+    bool was_selected = false; // what the burst has replaced
     double refused_at = -1000;
     std::size_t refused = 0; // characters of one burst
     bool noticed = false;
@@ -129,7 +130,8 @@ Response number_field(Ui& ui, std::string& text, std::size_t most_digits, const 
     const std::string before = text;
     Response field = text_field(ui, text, field_options(look, warning, count_refused), at);
     NumberEntry& entry = ui.context.mem<NumberEntry>(field.id);
-    entry.burst.note(field.typed, ui.context.now(), before);
+    if (entry.burst.note(field.typed, ui.context.now(), before))
+        entry.was_selected = !before.empty() && text == filter(field.typed).value_or(field.typed);
     ScanWatch& scans = scan_watch(ui.context);
     const bool is_known = scans.is_code && hold_back_known_code(ui, field, entry, scans);
     const bool is_code = hold_back_enter(ui, field, text, entry, refused, most_digits) || is_known;
@@ -139,8 +141,10 @@ Response number_field(Ui& ui, std::string& text, std::size_t most_digits, const 
         const Burst burst = std::exchange(entry.burst, {});
         text = burst.scanned(ui.context.now()).empty() ? "" : burst.before();
         field.changed = true;
-        if (look.focus)
-            ui.context.release_focus(); // it comes back as it was
+        if (entry.was_selected) { // and is again
+            ui.context.release_focus();
+            ui.context.request_focus(field.id, true);
+        }
     }
     return field;
 }
