@@ -13,10 +13,14 @@ namespace {
 void choose_for_goods(App& app, const Category& category)
 {
     std::optional<Id>& chosen = app.inventory.entry_category;
-    if (chosen != category.id && !trim(app.inventory.entry_pieces).empty())
-        for (const Category& other : look_up_quietly(app, list_categories, false))
+    if (chosen != category.id && !trim(app.inventory.entry_pieces).empty()) {
+        const std::vector<Category>* active = try_look_up(app, list_categories, false);
+        if (!active) // nobody knows for which
+            return;
+        for (const Category& other : *active)
             if (other.id == chosen)
                 return set_status(app, fmt::format("Las piezas que escribiste siguen en {}.", other.name));
+    }
     chosen = category.id;
 }
 
