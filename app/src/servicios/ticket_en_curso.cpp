@@ -124,6 +124,8 @@ void announce_recovered_ticket(App& app)
 void save_undo_snapshot(App& app, std::string label)
 {
     app.sale.undo_snapshot = UndoSnapshot{std::move(label), app.sale.cart};
+    if (app.status) // the offer ends with it
+        app.status->shown_since.reset();
 }
 
 std::string_view name_undo(const App& app)

@@ -16,22 +16,29 @@ void clamp_ticket_discount(Cart& cart)
     cart.discount = std::min(cart.discount, std::max<Cents>(lines_amount(cart.items), 0));
 }
 
-/// The line that the pieces have joined or begun.
-SaleItem& add_pieces(App& app, const SaleItem& pieces, bool name_counts)
+/// Returns the place of the line that the pieces have joined or begun.
+std::size_t join_pieces(std::vector<SaleItem>& items, const SaleItem& pieces, bool are_typed)
 {
-    SaleState& sale = app.sale;
-    std::vector<SaleItem>& items = sale.cart.items;
     auto line = std::ranges::find_if(items, [&](const SaleItem& item) {
         return item.category_id == pieces.category_id && item.price == pieces.price && item.discount == 0 &&
-               (!name_counts || item.description == pieces.description);
+               (!are_typed || item.description == pieces.description);
     });
     if (line == items.end())
         line = items.insert(line, pieces);
     else
         line->qty = add_money(line->qty, pieces.qty);
-    sale.line_to_reveal = static_cast<std::size_t>(line - items.begin());
+    if (are_typed)
+        line->qty = std::min(line->qty, most_pieces_in_line);
+    return static_cast<std::size_t>(line - items.begin());
+}
+
+void add_pieces(App& app, const SaleItem& pieces, bool are_typed)
+{
+    SaleState& sale = app.sale;
+    if (sale.undo_snapshot) // or undoing would take them away
+        join_pieces(sale.undo_snapshot->cart.items, pieces, are_typed);
+    sale.line_to_reveal = join_pieces(sale.cart.items, pieces, are_typed);
     app.focus_price_entry = true;
-    return *line;
 }
 
 } // namespace
@@ -44,8 +51,7 @@ void add_category_piece(App& app, const Category& category, std::int64_t qty)
 
 void add_typed_pieces(App& app, const SaleItem& pieces)
 {
-    SaleItem& line = add_pieces(app, pieces, true);
-    line.qty = std::min(line.qty, most_pieces_in_line);
+    add_pieces(app, pieces, true);
 }
 
 void add_free_price_piece(App& app, Cents price, std::int64_t qty)
@@ -56,8 +62,10 @@ void add_free_price_piece(App& app, Cents price, std::int64_t qty)
 void increase_cart_line(App& app, std::size_t line)
 {
     SaleItem& item = app.sale.cart.items[line];
-    if (item.qty < most_pieces_in_line)
-        add_one_piece(item);
+    if (item.qty >= most_pieces_in_line)
+        return;
+    add_one_piece(item);
+    app.sale.undo_snapshot.reset(); // undoing would take the piece away
 }
 
 void decrease_cart_line(App& app, std::size_t line)

@@ -44,6 +44,15 @@ TEST_F(QuickHands, EveryCustomersFirstGarmentIsCharged)
     EXPECT_EQ(sales()[0].total + sales()[1].total + sales()[2].total, 490'00);
 }
 
+TEST_F(QuickHands, AnUndoneStepTakesNoLaterGarmentAway)
+{
+    enter({"150", blouse});
+    till.click("Quitar (se puede deshacer)");
+    enter({skirt});
+    till.press(Key('Z'), {.ctrl = true});
+    EXPECT_EQ(lines(), (Texts{"1 Prenda $150.00", "1 Blusa $120.00", "1 Falda $90.00"}));
+}
+
 TEST_F(QuickHands, AScanMayArriveInPartsWhileTheWindowCloses)
 {
     enter({"gorra"}); // refused, and still there
