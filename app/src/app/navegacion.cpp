@@ -2,7 +2,6 @@
 
 #include "avisos/resumen.h"
 #include "db/papelera/papelera.h"
-#include "servicios/efectivo.h"
 #include "servicios/lectura.h"
 #include "servicios/pantallas.h"
 #include "servicios/sesion.h"
@@ -99,11 +98,7 @@ void handle_function_keys(App& app, Ui& ui)
 {
     if (app.must_change_pin)
         return;
-    for (const ScreenRow& button : list_screens())
-        if (button.key != Key::none && ui.key(button.key))
-            go_to_screen(app, button.screen);
-    if (ui.key(Key::f8))
-        open_withdrawal_dialog(app);
+    follow_function_key(app, ui);
     if (ui.key(Key('Z'), {.ctrl = true}))
         apply_undo(app);
 }

@@ -1,6 +1,8 @@
 #include "servicios/pantallas.h"
 
 #include "plataforma/fuentes.h"
+#include "servicios/efectivo.h"
+#include "servicios/sesion.h"
 
 #include <algorithm>
 
@@ -39,6 +41,20 @@ const ScreenRow& screen_row(Screen screen)
 std::string_view screen_name(Screen screen)
 {
     return screen_row(screen).name;
+}
+
+bool follow_function_key(App& app, Ui& ui)
+{
+    if (ui.key(Key::f8)) {
+        open_withdrawal_dialog(app);
+        return true;
+    }
+    for (const ScreenRow& row : screens)
+        if (row.key != Key::none && ui.key(row.key)) {
+            go_to_screen(app, row.screen);
+            return true;
+        }
+    return false;
 }
 
 } // namespace tendora

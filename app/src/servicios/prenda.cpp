@@ -13,6 +13,7 @@
 #include "widgets/campos.h"
 #include "widgets/escaner.h"
 #include "widgets/kit.h"
+#include "widgets/teclas_catalogo.h"
 
 #include <algorithm>
 #include <utility>
@@ -48,12 +49,14 @@ void make_way(App& app)
 
 bool sells_on(App& app, Ui& ui)
 {
-    if (!is_at_the_counter(app) || is_filled_in(app))
+    if (!is_at_the_counter(app) || is_filled_in(app) || ui.context.field_focused())
         return false;
+    const std::optional<std::size_t> place = take_catalogue_key(ui);
     const std::string typed = keep_name_chars(ui.typed_text());
-    if (trim(typed).empty()) // a space presses a button
+    if (!place && trim(typed).empty()) // a space presses a button
         return false;
     SaleState& sale = app.sale;
+    sale.picked_place = place;
     if (sale.entry_was_refused())
         sale.price_entry.clear();
     sale.price_entry += typed;
@@ -109,7 +112,10 @@ void watch_for_garments(App& app, Context& context)
 
 void window_error(Ui& ui, std::string_view error, std::string_view garment)
 {
-    error_text(ui, scan_watch(ui.context).caught ? garment : error);
+    ScanWatch& scans = scan_watch(ui.context);
+    if (scans.is_code && take_catalogue_key(ui))
+        scans.caught = true;
+    error_text(ui, scans.caught ? garment : error);
 }
 
 bool keyboard_is_needed(App& app)

@@ -9,8 +9,8 @@
 namespace tendora {
 
 /// For each window that only tells something, or asks what a click or a key answers: whoever types over it is at
-/// the next garment. On "Cobrar" the text goes to "Precio libre", and all such windows make way. Call it inside of
-/// the window; returns whether that happened, and the window has to close.
+/// the next garment. On "Cobrar" the text goes to "Precio libre", a category's key to its tile, and all such
+/// windows make way. Call it inside of the window; returns whether that happened, and the window has to close.
 bool sells_on(App& app, Ui& ui);
 
 /// The screen rings the code up next, as if it had been scanned into "Precio libre".
@@ -30,7 +30,8 @@ bool is_garment_code(App& app, std::string_view text);
 /// In each pass, before anything is drawn: a code scanned into an amount over "Cobrar" is none.
 void watch_for_garments(App& app, Context& context);
 
-/// At the end of a window with amounts: that this has happened, or else the window's own error.
+/// At the end of a window with amounts: that this has happened, or a category's key was pressed, or else the
+/// window's own error.
 inline constexpr std::string_view not_on_ticket = "Esa prenda no está en el ticket. Regresa (Esc) y escanéala.";
 void window_error(Ui& ui, std::string_view error, std::string_view garment = not_on_ticket);
 

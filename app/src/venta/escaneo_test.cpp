@@ -42,6 +42,16 @@ TEST_F(QuickHands, EveryCustomersFirstGarmentIsCharged)
     }
     EXPECT_EQ(sales().size(), 3u);
     EXPECT_EQ(sales()[0].total + sales()[1].total + sales()[2].total, 490'00);
+    till.press(Key('3'), {.alt = true}); // Falda
+    enter({blouse});
+    EXPECT_EQ(lines(), (Texts{"1 Falda $90.00", "1 Blusa $120.00"}));
+
+    till.press(Key::f12);
+    till.press(Key('3'), {.alt = true});
+    EXPECT_TRUE(till.shows("Esa prenda no está en el ticket. Regresa (Esc) y escanéala."));
+    till.press(Key::enter);
+    till.press(Key::f8);
+    EXPECT_TRUE(till.shows("Registrar retiro (Enter)"));
 }
 
 TEST_F(QuickHands, AnUndoneStepTakesNoLaterGarmentAway)

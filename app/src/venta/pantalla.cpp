@@ -11,26 +11,22 @@
 #include "venta/descuento.h"
 #include "venta/entrada.h"
 #include "venta/panel.h"
+#include "widgets/teclas_catalogo.h"
+
+#include <optional>
+#include <utility>
 
 namespace tendora {
 
 namespace {
 
-/// With Alt, for without it a digit belongs to the price entry.
 void handle_catalogue_keys(App& app, Ui& ui, std::span<const Category> categories)
 {
-    const auto add = [&](int place) {
-        if (place < std::ssize(categories))
-            add_category_piece(app, categories[static_cast<std::size_t>(place)], take_typed_count(app));
-    };
-    for (int digit = 1; digit <= 9; ++digit) {
-        if (ui.key(Key('0' + digit), {.shift = true, .alt = true}))
-            add(digit + 9);
-        if (ui.key(Key('0' + digit), {.alt = true}))
-            add(digit - 1);
-    }
-    if (ui.key(Key('0'), {.alt = true}) || ui.key(Key('0'), {.shift = true, .alt = true}))
-        add(9);
+    std::optional<std::size_t> place = std::exchange(app.sale.picked_place, std::nullopt);
+    if (!place)
+        place = take_catalogue_key(ui);
+    if (place && *place < categories.size())
+        add_category_piece(app, categories[*place], take_typed_count(app));
 }
 
 /// Not while it may be meant for a text or for the calculator.
