@@ -71,6 +71,14 @@ void draw_keys(Ui& ui, Calculator& calculator)
         });
 }
 
+/// With the sum of "35 + 45", also without "=". What is typed next begins anew.
+Calculator finish(Calculator calculator)
+{
+    if (!calculator.fresh)
+        calc_evaluate(calculator);
+    return {.display = std::move(calculator.display), .fresh = true};
+}
+
 /// Returns whether the close button was clicked.
 bool draw_title(Ui& ui)
 {
@@ -110,11 +118,13 @@ void draw_calculator_window(App& app, Ui& ui, bool keys_elsewhere)
         draw_keys(body, window.calculator);
         if (app.shift_prompt)
             return;
-        const std::optional<std::string> amount = calc_amount_text(window.calculator);
+        Calculator result = finish(window.calculator);
+        const std::optional<std::string> amount = calc_amount_text(result);
         if (action_button(body, counting ? "Usar como efectivo contado" : "Usar en precio libre", look::primary,
                           row_width, key_height, amount.has_value())
                 .clicked) {
             (counting ? app.cash.cut.counted : app.sale.price_entry) = *amount;
+            window.calculator = std::move(result);
             close = true;
         }
     };

@@ -20,8 +20,7 @@ TEST_F(CalculatorWindowTest, HandsTheResultToTheCount)
 {
     EXPECT_FALSE(till.enabled("Usar como efectivo contado"));
     till.type("12.5*");
-    till.click("3");
-    till.press(Key::enter);
+    till.click("3"); // and no "="
     till.click("Usar como efectivo contado");
     EXPECT_EQ(app.cash.cut.counted, "37.50");
     EXPECT_FALSE(app.calculator.open);
@@ -31,7 +30,6 @@ TEST_F(CalculatorWindowTest, HandsTheResultToTheCount)
     app.cash.cut.confirming = true; // the count can be changed until the NIP is given
     app.cash.cut.counted = "20";
     till.picture();
-    till.click("C");
     till.double_click(till.find("5")->rect.center());
     till.click("Usar como efectivo contado");
     EXPECT_EQ(app.cash.cut.counted, "55");
