@@ -184,10 +184,14 @@ TEST_F(Forms, SayWhatAClickOnAnotherRowHasLost)
         show(form.screen);
         till.click(form.row);
         till.fill(form.field, form.typed);
-        till.click(form.row);
-        EXPECT_EQ(till.field(form.field)->text.size(), form.typed.size()) << "it is open already";
-        EXPECT_EQ(status(), "");
         till.click(form.other);
+        EXPECT_EQ(status(), lost);
+        till.click(form.row);
+        const std::string stored = till.field(form.field)->text;
+        till.fill(form.field, form.typed);
+        app.status.reset();
+        till.click(form.row); // to begin anew
+        EXPECT_EQ(till.field(form.field)->text, stored);
         EXPECT_EQ(status(), lost);
 
         app.status.reset();

@@ -10,17 +10,12 @@
 
 namespace tendora {
 
-/// Opens `next` in place of `open`. What was typed there and not saved is lost, and the bottom bar says so; but the
-/// record that is open already stays as it was typed.
+/// Opens `next` in place of `open`. What was typed there and not saved is lost, and the bottom bar says so.
 template <class Form>
 void open_form(App& app, std::optional<Form>& open, Form next)
 {
     if (open && open->has_unsaved()) {
         const auto& former = open->stored;
-        if (former.id != 0 && former.id == next.stored.id) {
-            open->just_opened = true;
-            return;
-        }
         set_status_error(app, former.id == 0 ? fmt::format("No se guardó {}.", Form::new_one)
                                              : fmt::format("No se guardó lo que escribiste de {}.", former.name));
     }
