@@ -51,6 +51,13 @@ struct InventoryState {
     std::string entry_note;
     std::string entry_error;
 
+    /// The category and the lot stay: a bale mostly holds more than one kind of clothes.
+    void clear_goods()
+    {
+        for (std::string* text : {&entry_pieces, &entry_cost, &entry_note, &entry_error})
+            text->clear();
+    }
+
     void clear_at_logout() {} // it all waits for whoever comes next
 };
 

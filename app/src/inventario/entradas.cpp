@@ -77,9 +77,7 @@ void register_goods_received(App& app)
         state.entry_error = display_app_error(goods.error());
         return;
     }
-    // The category and the lot stay: a bale mostly holds more than one kind of clothes.
-    for (std::string* text : {&state.entry_pieces, &state.entry_cost, &state.entry_note, &state.entry_error})
-        text->clear();
+    state.clear_goods();
     raise_edited_stock(state, *goods);
     set_status(app, fmt::format("Entrada registrada: {} piezas.", goods->pieces));
 }

@@ -188,21 +188,18 @@ TEST_F(InventoryScreenTest, ALookAtAnotherCategoryTakesNoGoodsAlong)
     till.fill("Piezas", "50");
     click("Blusa"); // until then they were nobody's
     click("Falda");
-    EXPECT_TRUE(till.shows("Editar categoría"));
-    EXPECT_EQ(status(), "Las piezas que escribiste siguen en Blusa.");
-    click("Registrar entrada");
-    EXPECT_EQ(stored("Blusa").stock, 50);
-    click("Falda");
+    EXPECT_EQ(status(), "No se registraron las piezas que escribiste.");
     till.fill("Piezas", "30");
     click("Registrar entrada");
     EXPECT_EQ(stored("Falda").stock, 30);
+    EXPECT_EQ(stored("Blusa").stock, 0);
 
     click("Aparece en Cobrar");
     click("Guardar");
     till.fill("Piezas", "20"); // nobody's again: the form says "Elige…"
     click("Blusa");
     click("Registrar entrada");
-    EXPECT_EQ(stored("Blusa").stock, 70);
+    EXPECT_EQ(stored("Blusa").stock, 20);
 }
 
 TEST_F(InventoryScreenTest, GoodsReceivedSayWhatIsMissing)

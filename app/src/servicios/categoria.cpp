@@ -5,23 +5,29 @@
 #include "servicios/formularios.h"
 #include "servicios/lectura.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace tendora {
 
 namespace {
 
-/// Pieces that were typed for another category stay with it.
+/// One that was switched off since is not shown there. While nobody can tell, it counts as shown.
+bool is_shown_for_goods(App& app, Id category)
+{
+    const std::vector<Category>* const active = try_look_up(app, list_categories, false);
+    return !active || std::ranges::find(*active, category, &Category::id) != active->end();
+}
+
+/// Pieces that were typed for another category are not this one's.
 void choose_for_goods(App& app, const Category& category)
 {
-    std::optional<Id>& chosen = app.inventory.entry_category;
-    if (chosen != category.id && !trim(app.inventory.entry_pieces).empty()) {
-        const std::vector<Category>* active = try_look_up(app, list_categories, false);
-        if (!active) // nobody knows for which
-            return;
-        for (const Category& other : *active)
-            if (other.id == chosen)
-                return set_status(app, fmt::format("Las piezas que escribiste siguen en {}.", other.name));
-    }
-    chosen = category.id;
+    InventoryState& state = app.inventory;
+    const std::optional<Id> former = std::exchange(state.entry_category, category.id);
+    if (!former || former == category.id || trim(state.entry_pieces).empty() || !is_shown_for_goods(app, *former))
+        return;
+    state.clear_goods();
+    set_status_error(app, "No se registraron las piezas que escribiste.");
 }
 
 } // namespace
