@@ -36,7 +36,7 @@ ImportOutcome describe_import(const ImportResult& result, bool without_debts)
     const auto kind = std::to_underlying(result.kind);
     const bool is_empty = result.created + result.updated + result.unchanged == 0;
     return {
-        fmt::format("{}: {}.", kind_names[kind], join(counts, ", ")),
+        fmt::format("{}: {}{}.", kind_names[kind], join(counts, ", "), count_debts_left_out(result)),
         fmt::format("{}{} {} para revisarlo.",
                     without_debts ? "No se importó ninguna deuda: el archivo no tiene una columna de saldo. " : "",
                     describe_doubles(result.sharing_phone), where_to_look[kind]),

@@ -9,29 +9,35 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <set>
 
 namespace tendora {
 namespace {
 
-/// "Debe desde" is no debt, and "Límite de crédito" no charge.
-std::vector<std::string> without(std::string_view word, SheetRow header)
+/// "Debe desde" and "Saldo a favor" are no debt, "Límite de crédito" is no charge, and nobody owes since her birth.
+std::vector<std::string> without(std::initializer_list<std::string_view> words, SheetRow header)
 {
     std::vector<std::string> others(header.begin(), header.end());
-    std::ranges::replace_if(others, [&](const auto& cell) { return fold_accents(cell).contains(word); }, "");
+    for (const std::string_view word : words)
+        std::ranges::replace_if(others, [&](const auto& cell) { return fold_accents(cell).contains(word); }, "");
     return others;
 }
 
 struct CustomerColumns {
     SheetRow header;
     NameColumns name{header, {"razon", "nombre", "cliente"}};
+    SheetColumn first_name{header, {"nombre"}}; ///< few have a "Razón social"
     SheetColumn phone{header, {"tel", "celular", "movil"}};
+    SheetColumn mobile{header, {"celular", "movil"}}; ///< where there is no other
     SheetColumn address{header, {"direc", "domicilio", "calle"}};
     SheetColumn notes{header, {"nota", "coment", "observ"}};
     SheetColumn credit_limit{header, {"limite"}};
-    SheetColumn balance{without("desde", header), {"saldo", "insoluto", "adeudo", "deuda", "debe"}};
-    SheetColumn charges{without("limite", header), {"credito", "cargos"}};
+    SheetColumn balance{without({"desde", "favor", "monedero", "puntos"}, header),
+                        {"saldo", "insoluto", "adeudo", "deuda", "debe"}};
+    SheetColumn charges{without({"limite"}, header), {"credito", "cargos"}};
     SheetColumn payments{header, {"abonado", "abonos", "pagado"}};
-    SheetColumn debt_date{header, {"ultimadeuda", "ultima deuda", "debe desde", "fecha"}};
+    SheetColumn debt_date{without({"nac", "ingreso", "cumple", "alta", "registro"}, header),
+                          {"ultimadeuda", "ultima deuda", "debe desde", "fecha"}};
 
     bool tell_debts() const { return balance.exists() || (charges.exists() && payments.exists()); }
 };
@@ -91,30 +97,50 @@ Cents read_balance(const CustomerColumns& columns, SheetRow row)
     return charges && payments ? *charges - *payments : 0;
 }
 
-/// Whether it was added: with a credit history here, the customer may have paid it already.
-Result<bool> add_debt(Db& db, Id customer, Cents balance, std::optional<Date> since)
-{
-    TRY(db.run("UPDATE customers SET imported_balance=?2,imported_since=?3 WHERE id=?1 AND imported_balance=0"
-               " AND NOT EXISTS(SELECT 1 FROM movements WHERE customer_id=?1 AND kind='abono_credito')"
-               " AND NOT EXISTS(SELECT 1 FROM sales WHERE customer_id=?1 AND kind='credito')",
-               customer, balance, since ? to_stored_timestamp({*since}) : now_timestamp()));
-    return db.changes() > 0;
-}
+class Debts {
+public:
+    /// Whether it was added: with a credit history here, the customer may have paid it already.
+    Result<bool> add(Db& db, Id customer, Cents balance, std::optional<Date> since)
+    {
+        const bool is_first = m_customers.insert(customer).second;
+        TRY(db.run("UPDATE customers SET imported_balance=?2,imported_since=?3 WHERE id=?1 AND imported_balance=0"
+                   " AND NOT EXISTS(SELECT 1 FROM movements WHERE customer_id=?1 AND kind='abono_credito')"
+                   " AND NOT EXISTS(SELECT 1 FROM sales WHERE customer_id=?1 AND kind='credito')",
+                   customer, balance, since ? to_stored_timestamp({*since}) : now_timestamp()));
+        if (db.changes() > 0)
+            return true;
+        const bool is_known =
+            TRY(db.value<bool>("SELECT imported_balance=?2 FROM customers WHERE id=?1", customer, balance));
+        if (!is_first || !is_known) // by an earlier import of the same sheet
+            ++m_left_out;
+        return false;
+    }
 
-Result<RowOutcome> import_customer(Db& db, CustomerNames& names, const CustomerColumns& columns, SheetRow row)
+    std::uint64_t left_out() const { return m_left_out; }
+
+private:
+    std::set<Id> m_customers; ///< to this import, all of one name are one
+    std::uint64_t m_left_out = 0;
+};
+
+Result<RowOutcome> import_customer(Db& db, CustomerNames& names, Debts& debts, const CustomerColumns& columns,
+                                   SheetRow row)
 {
-    const std::string name = columns.name.text(row);
+    std::string name = columns.name.text(row);
+    if (name.empty())
+        name = columns.first_name.text(row);
     if (name.empty() || is_total(name))
         return RowOutcome::Skipped;
-    const Contact told{parse_import_phone(columns.phone.text(row)), std::string(columns.address.text(row)),
-                       std::string(columns.notes.text(row))};
+    const std::string phone = parse_import_phone(columns.phone.text(row));
+    const Contact told{phone.empty() ? parse_import_phone(columns.mobile.text(row)) : phone,
+                       std::string(columns.address.text(row)), std::string(columns.notes.text(row))};
     const NamedCustomer customer = TRY(names.find_or_create_customer_by_name(db, name, told.phone));
 
     bool is_changed = TRY(add_contact(db, customer.id, told));
     if (const Cents limit = columns.credit_limit.amount(row).value_or(0); customer.is_new && limit > 0)
         TRY(db.run("UPDATE customers SET credit_limit=?2 WHERE id=?1", customer.id, limit));
     if (const Cents balance = read_balance(columns, row); balance > 0) {
-        const bool owes = TRY(add_debt(db, customer.id, balance, parse_import_date(columns.debt_date.text(row))));
+        const bool owes = TRY(debts.add(db, customer.id, balance, parse_import_date(columns.debt_date.text(row))));
         is_changed = is_changed || owes;
     }
     if (customer.is_new)
@@ -143,8 +169,11 @@ Result<ImportResult> import_customer_rows(Db& db, const User& user, const Import
     if (!columns.name.exists())
         return invalid("No encontré la columna del nombre del cliente.");
     CustomerNames names = TRY(CustomerNames::load(db));
-    const ImportResult result = TRY(import_each_row(
-        rows, ImportKind::Customers, [&](SheetRow row) { return import_customer(db, names, columns, row); }));
+    Debts debts;
+    ImportResult result = TRY(import_each_row(rows, ImportKind::Customers, [&](SheetRow row) {
+        return import_customer(db, names, debts, columns, row);
+    }));
+    result.debts_left_out = debts.left_out();
     TRY(write_audit(
         db, user.id, "importar_clientes",
         fmt::format("{} nuevos, {} actualizados, {} omitidos", result.created, result.updated, result.skipped)));

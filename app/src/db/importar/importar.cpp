@@ -65,6 +65,14 @@ Result<ImportResult> import_sheet_rows(Db& db, const User& user, const ImportShe
     return result;
 }
 
+std::string count_debts_left_out(const ImportResult& customers)
+{
+    if (customers.debts_left_out == 0)
+        return {};
+    return fmt::format(", saldos que no se tomaron porque ese nombre ya tenía cuenta: {}",
+                       customers.debts_left_out);
+}
+
 std::string describe_doubles(std::uint64_t sharing_phone)
 {
     if (sharing_phone == 0)

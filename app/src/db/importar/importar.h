@@ -29,7 +29,8 @@ struct ImportResult {
     std::uint64_t updated = 0; ///< known customers, or categories made by an earlier row, that got something added
     std::uint64_t unchanged = 0;
     std::uint64_t skipped = 0;
-    std::uint64_t sharing_phone = 0; ///< new customers whose phone is also another's
+    std::uint64_t sharing_phone = 0;  ///< new customers whose phone is also another's
+    std::uint64_t debts_left_out = 0; ///< their customers had an account already
 
     bool operator==(const ImportResult&) const = default;
 };
@@ -42,6 +43,9 @@ bool tells_debts(std::span<const std::string> header); ///< of customers
 /// Administrators only. Opens its own transaction: the whole sheet and its one audit row, or nothing.
 /// A row that cannot be used is skipped, never an error.
 Result<ImportResult> import_sheet_rows(Db& db, const User& user, const ImportSheet& rows, ImportKind kind);
+
+/// Closes a list of what was imported: empty when no debt was left out.
+std::string count_debts_left_out(const ImportResult& customers);
 
 /// "Nada se duplicó ni se borró.", unless customers share a phone: they may be one.
 std::string describe_doubles(std::uint64_t sharing_phone);

@@ -141,9 +141,18 @@ TEST_F(SheetImport, GivesADebtOnlyToWhoHasNoCreditHistory)
                      {"Nueva", "70", "0"},
                      {"Saldada", "1500", "1500"},
                      {"Sin abonos", "80", ""}}),
-              (ImportResult{Customers, 1, 1, 4, 0}));
+              (ImportResult{Customers, 1, 1, 4, 0, 0, 3}));
     EXPECT_EQ(lines("SELECT name||' '||imported_balance FROM customers WHERE imported_balance<>0"),
               (Texts{"Nueva 100000", "Sin Abonos 8000"}));
+}
+
+TEST_F(SheetImport, TakesNoOtherColumnForADebtItsDateTheNameOrThePhone)
+{
+    ASSERT_TRUE(
+        bring({{"Nombre", "Razón social", "Teléfono", "Celular", "Saldo a favor", "Fecha de alta", "Adeudo"},
+               {"Eva", "", "", "6141112233", "150", "03/02/2019", "80"}}));
+    EXPECT_EQ(lines("SELECT name||' '||phone||' '||imported_balance||' '||imported_since FROM customers"),
+              Texts{"Eva 6141112233 8000 2026-03-05 10:00:00"});
 }
 
 TEST_F(SheetImport, BringsLayawaysInOnceWhateverTheFormat)

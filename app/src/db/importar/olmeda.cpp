@@ -43,9 +43,10 @@ Result<std::string> import_olmeda_backup(Db& db, const User& user, const std::fi
     if (sheets.layaways.size() > 1)
         layaways = TRY(import_sheet_rows(db, user, sheets.layaways, ImportKind::Layaways));
     return fmt::format("Respaldo de Olmeda. Clientes: {} nuevos, {} con información agregada, {} ya estaban sin "
-                       "cambios. Apartados pendientes: {} nuevos, {} ya estaban. {}",
-                       customers.created, customers.updated, customers.unchanged, layaways.created,
-                       layaways.unchanged, describe_doubles(customers.sharing_phone + layaways.sharing_phone));
+                       "cambios{}. Apartados pendientes: {} nuevos, {} ya estaban. {}",
+                       customers.created, customers.updated, customers.unchanged, count_debts_left_out(customers),
+                       layaways.created, layaways.unchanged,
+                       describe_doubles(customers.sharing_phone + layaways.sharing_phone));
 }
 
 Result<std::string> read_olmeda_container(std::string_view bytes)
