@@ -53,6 +53,11 @@ void withdraw(Db& db)
     ASSERT_TRUE(withdraw_cash(db, rosa, 1, 20'00, "Bolsas", {}));
 }
 
+void close_the_shift(Db& db)
+{
+    ASSERT_TRUE(close_shift(db, rosa, everybodys_pin, {.shift_id = 1, .counted = 4'700'00}));
+}
+
 class Corrections : public TillTest {
 protected:
     ~Corrections() override { set_clock_for_tests(std::nullopt); }
@@ -92,6 +97,8 @@ TEST_F(Corrections, SayHowFarTheyGo)
     constexpr std::string_view still_paid =
         "Retiro borrado; en Pagos sigue como pagado. Si falta pagarlo, haz otro retiro.";
     constexpr std::string_view still_withdrawn = "Paca borrada. Si se pagó de la caja, borra también su retiro.";
+    constexpr std::string_view still_in_cut =
+        "Paca borrada; su retiro sigue en el corte. Para anotarla otra vez: Pagos, «Ventas del negocio».";
     constexpr std::string_view same_ticket =
         "El ticket 1 sigue en $1,200.00: lo vendido, la ganancia y el monedero no cambian.";
     constexpr std::string_view still_sold =
@@ -134,17 +141,17 @@ TEST_F(Corrections, SayHowFarTheyGo)
          still_paid},
         {"a bale deleted", {buy_a_bale}, bale, {"profit", "owed for bales"}, {"cash"}, still_withdrawn},
         {"on the phone", {buy_a_bale}, bale_on_the_phone, {"profit", "owed for bales"}, {"cash"}, still_withdrawn},
+        {"after the cut",
+         {buy_a_bale, close_the_shift},
+         bale_on_the_phone,
+         {"profit", "owed for bales"},
+         {"cash"},
+         still_in_cut},
         {"a sale's payment changed", {sell_a_coat}, to_card, {"cash"}, {"sold", "profit", "wallet"}, same_ticket},
         {"deleted", {sell_a_coat}, in_reports, {"cash"}, {"sold", "profit", "wallet"}, still_sold},
         {"a credit payment changed", {pay_a_debt}, to_card, {"cash"}, {"debt", "wallet"}, same_wallet},
         {"deleted", {pay_a_debt}, in_reports, {"cash", "debt"}, {"wallet"}, same_wallet},
-        {"a cut deleted",
-         {pay_a_wage,
-          [](Db& db) { ASSERT_TRUE(close_shift(db, rosa, everybodys_pin, {.shift_id = 1, .counted = 4'700'00})); }},
-         cut,
-         {"cash"},
-         {"wages"},
-         paid_in_cut},
+        {"a cut deleted", {pay_a_wage, close_the_shift}, cut, {"cash"}, {"wages"}, paid_in_cut},
         {"customers merged", {sell_a_coat}, {"cliente_unir", "[1,2]"}, {"phone"}, {"wallet"}, ""},
 
         // Nothing stays behind, and none of these sentences is true.
@@ -215,8 +222,8 @@ TEST_F(Corrections, SayHowFarTheyGo)
         EXPECT_EQ(changed, c.changes);
         for (const std::string_view name : c.stays)
             EXPECT_NE(before.at(name), 0) << name;
-        for (const std::string_view sentence :
-             {still_paid, still_withdrawn, same_ticket, still_sold, same_wallet, same_payment, paid_in_cut})
+        for (const std::string_view sentence : {still_paid, still_withdrawn, still_in_cut, same_ticket, still_sold,
+                                                same_wallet, same_payment, paid_in_cut})
             EXPECT_EQ(read.contains(sentence), sentence == c.said) << sentence << "\namong:\n" << read;
     }
 }

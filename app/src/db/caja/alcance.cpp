@@ -7,19 +7,22 @@
 namespace tendora {
 namespace {
 
-/// Whether "Pagos" has something as paid by this withdrawal, or this bale, by one that is still there. A payment is
+enum class PaidIn { OpenShift, ClosedShift };
+
+/// Where "Pagos" has something as paid by this withdrawal, or this bale, by one that is still there. A payment is
 /// written right after its withdrawal; once that is deleted, a later movement gets its number.
-Result<bool> is_paid_by_withdrawal(Db& db, std::optional<Id> withdrawal, std::optional<Id> pack)
+Result<std::optional<PaidIn>> find_payment(Db& db, std::optional<Id> withdrawal, std::optional<Id> pack)
 {
-    return db.value<bool>("SELECT EXISTS(SELECT 1 FROM ("
-                          " SELECT movement_id, paid_at AS at, NULL AS pack_id FROM payroll"
-                          " UNION ALL SELECT movement_id, created_at, id FROM packs"
-                          " UNION ALL SELECT i.movement_id, i.created_at, p.id FROM pack_payments i"
-                          " JOIN packs p ON p.id=i.pack_id) paid"
-                          " JOIN movements m ON m.id=paid.movement_id AND m.kind='retiro'"
-                          " AND paid.at BETWEEN m.created_at AND datetime(m.created_at,'+5 seconds')"
-                          " WHERE m.id=?1 OR paid.pack_id=?2)",
-                          withdrawal, pack);
+    return db.maybe_row(
+        "SELECT EXISTS(SELECT 1 FROM shifts WHERE id=m.shift_id AND closed_at IS NOT NULL) FROM ("
+        " SELECT movement_id, paid_at AS at, NULL AS pack_id FROM payroll"
+        " UNION ALL SELECT movement_id, created_at, id FROM packs"
+        " UNION ALL SELECT i.movement_id, i.created_at, p.id FROM pack_payments i"
+        " JOIN packs p ON p.id=i.pack_id) paid"
+        " JOIN movements m ON m.id=paid.movement_id AND m.kind='retiro'"
+        " AND paid.at BETWEEN m.created_at AND datetime(m.created_at,'+5 seconds')"
+        " WHERE m.id=?1 OR paid.pack_id=?2 ORDER BY 1 DESC LIMIT 1",
+        [](const Row& row) { return row.flag(0) ? PaidIn::ClosedShift : PaidIn::OpenShift; }, withdrawal, pack);
 }
 
 struct Corrected {
@@ -56,23 +59,26 @@ Result<std::string> describe_unchanged(Db& db, Id movement_id, std::string_view 
                                  *movement->ticket, format_money(movement->total));
     if (movement->kind == MovementKind::credit_payment && movement->has_wallet)
         return "El monedero no cambia; si ganó de más, corrígelo en Clientes.";
-    if (!is_deleted && TRY(is_paid_by_withdrawal(db, movement_id, {})))
+    if (!is_deleted && TRY(find_payment(db, movement_id, {})))
         return "En Pagos no cambia lo que se pagó.";
     return {};
 }
 
 Result<std::string> describe_kept_payment(Db& db, Id withdrawal_id)
 {
-    if (!TRY(is_paid_by_withdrawal(db, withdrawal_id, {})))
+    if (!TRY(find_payment(db, withdrawal_id, {})))
         return {};
     return "Retiro borrado; en Pagos sigue como pagado. Si falta pagarlo, haz otro retiro.";
 }
 
 Result<std::string> describe_kept_withdrawal(Db& db, Id pack_id)
 {
-    if (!TRY(is_paid_by_withdrawal(db, {}, pack_id)))
+    const std::optional<PaidIn> paid = TRY(find_payment(db, {}, pack_id));
+    if (!paid)
         return {};
-    return "Paca borrada. Si se pagó de la caja, borra también su retiro.";
+    return *paid == PaidIn::OpenShift // a cut that was right stays right
+               ? "Paca borrada. Si se pagó de la caja, borra también su retiro."
+               : "Paca borrada; su retiro sigue en el corte. Para anotarla otra vez: Pagos, «Ventas del negocio».";
 }
 
 } // namespace tendora
