@@ -3,6 +3,8 @@
 #include "comun/texto.h"
 #include "widgets/kit.h"
 
+#include <fmt/format.h>
+
 #include <cmath>
 #include <utility>
 
@@ -190,7 +192,10 @@ void data_table(Ui& ui, const DataTable& table, DrawRow draw_row, std::source_lo
                             [&](Ui& body) { draw_body(body, table, draw_row); });
     };
     const auto draw_view = [&](Ui& view) {
-        show_from_top(view, table.of);
+        std::string of(table.of);
+        if (table.sort && table.sort->column) // in another order it begins anew too
+            of += fmt::format(" {} {}", *table.sort->column, table.sort->descending);
+        show_from_top(view, of);
         const auto shown = std::ranges::count_if(
             table.columns, [&](const TableColumn& column) { return is_shown(table, column); });
         view.table(static_cast<int>(shown), table_style(view, table), draw_cells);
