@@ -174,8 +174,7 @@ Result<void> reach_folder(const fs::path& folder)
     if (reached)
         return {};
     const bool is_unplugged = reached.error() == file_error(EACCES).error() && lies_on_system_disk(folder);
-    return invalid(fmt::format("No se pudo crear la carpeta de respaldo: {}",
-                               is_unplugged ? "conecta la memoria o el disco en que está." : reached.error().text));
+    return invalid(is_unplugged ? "conecta la memoria o el disco en que está." : reached.error().text);
 }
 
 Result<bool> back_up_into_folder(Db& db, const fs::path& folder, const std::string& name, bool force,
@@ -244,7 +243,8 @@ Result<fs::path> back_up_now(Db& db, std::string_view folder)
     if (chosen.empty())
         return invalid("Escribe una carpeta de respaldo.");
     TRY(check_whole_path(chosen.string()));
-    TRY(reach_folder(chosen));
+    if (const auto reached = reach_folder(chosen); !reached)
+        return invalid("No se pudo crear la carpeta de respaldo: " + reached.error().text);
     remove_stale_drafts(chosen);
     const fs::path target = chosen / fmt::format("{}{}.db", manual_backup_prefix, file_timestamp());
     TRY(make_backup_file(db, target));
