@@ -233,7 +233,7 @@ void draw_record(App& app, Ui& ui, const Layaway& layaway)
 void draw_active_layaway(App& app, Ui& ui, const Layaway& layaway)
 {
     constexpr float least_room = 150;
-    constexpr float below_button = 16;
+    constexpr float below_button = 24;
     constexpr float least_actions = 200; // for the questions further down
     struct Heights {
         float record = 0;
