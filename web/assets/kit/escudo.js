@@ -4,21 +4,38 @@
 /** How long each novelty has to have been in sight, in milliseconds. */
 const EN_ESCUDO = { contenido: 500, pagina: 500, ventana: 500, mensaje: 600, aviso: 1000, paso: 700, duda: 1500 };
 
+/** Taps that go on at one spot are still meant for what stood there. But in the end a button has to answer. */
+const TOQUES_SEGUIDOS = 1200;
+
+/** Where the thumb last was. */
+let ultimoToque = { clientX: 0, clientY: 0 };
+addEventListener("pointerdown", (toque) => void (ultimoToque = toque), true);
+
 /** The latest shield of each kind is the one that counts. @type {Record<string, number>} */
 const escudos = {};
 
 /** @param {keyof typeof EN_ESCUDO} novedad */
 function frenarDobleToque(novedad = "ventana") {
     const escudo = capa(`escudo-${novedad}`);
-    const este = (escudos[novedad] = (escudos[novedad] ?? 0) + 1);
-    const bajar = () => void (escudo.hidden ||= este === escudos[novedad]);
+    const tiempo = EN_ESCUDO[novedad];
+    let limite = 0;
+    function esperar() {
+        const este = (escudos[novedad] = (escudos[novedad] ?? 0) + 1);
+        // A page that rests in a pocket draws nothing, so what arrives there comes into sight later.
+        requestAnimationFrame(() => {
+            const ahora = performance.now();
+            limite ||= ahora + Math.max(tiempo, TOQUES_SEGUIDOS);
+            setTimeout(() => void (escudo.hidden ||= este === escudos[novedad]), Math.min(tiempo, limite - ahora));
+        });
+    }
     escudo.hidden = false;
+    const { clientX: x, clientY: y } = ultimoToque;
+    escudo.onpointerdown = (toque) => void (Math.hypot(toque.clientX - x, toque.clientY - y) < 50 && esperar());
     // A press would take the focus out of a field.
     escudo.onmousedown = (evento) => evento.preventDefault();
     // The finger scrolls.
     escudo.onpointercancel = () => void (escudo.hidden = true);
-    // A page that rests in a pocket draws nothing, so what arrives there comes into sight later.
-    requestAnimationFrame(() => setTimeout(bajar, EN_ESCUDO[novedad]));
+    esperar();
 }
 
 /**
