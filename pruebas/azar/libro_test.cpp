@@ -1,6 +1,7 @@
 /// A cashier who keeps a book of what lies on the counter. She leaves a price or a phone without Enter, clicks once
-/// too often, begins exchanges in the midst of a ticket, types ahead of the windows, hands the till over and loses
-/// the power. The ticket in progress and every sale hold what her book says.
+/// too often, takes a discount back when more has been rung up, reckons with the calculator, begins exchanges in
+/// the midst of a ticket, types ahead of the windows and over them, hands the till over and loses the power. The
+/// ticket in progress and every sale hold what her book says.
 ///
 ///     TENDORA_SEMILLA=7 TENDORA_PASOS=20000 ./test azar -R Book
 #include "db/ventas/ventas.h"
@@ -9,6 +10,7 @@
 #include "pruebas/azar/cajera.h"
 #include "pruebas/paseo/semilla.h"
 #include "servicios/sesion.h"
+#include "widgets/teclas_catalogo.h"
 
 #include <map>
 
@@ -66,10 +68,12 @@ protected:
             int weight;
             void (CashierWithBook::*act)();
         };
-        static constexpr Habit habits[]{{45, &CashierWithBook::ring_up},   {10, &CashierWithBook::bring_customer},
-                                        {15, &CashierWithBook::take_off},  {10, &CashierWithBook::exchange},
-                                        {8, &CashierWithBook::look_ahead}, {4, &CashierWithBook::empty_ticket},
-                                        {4, &CashierWithBook::hand_over},  {4, &CashierWithBook::lose_power}};
+        static constexpr Habit habits[]{
+            {35, &CashierWithBook::ring_up},        {10, &CashierWithBook::bring_customer},
+            {15, &CashierWithBook::take_off},       {10, &CashierWithBook::exchange},
+            {8, &CashierWithBook::look_ahead},      {4, &CashierWithBook::empty_ticket},
+            {4, &CashierWithBook::hand_over},       {4, &CashierWithBook::lose_power},
+            {6, &CashierWithBook::change_her_mind}, {4, &CashierWithBook::reckon}};
         constexpr int most_deeds = 8;
         if (aside && dice.chance(50))
             bring_back();
@@ -158,8 +162,54 @@ private:
     {
         if (dice.chance(50))
             return enter(garment.barcode);
+        if (dice.chance(50) && press_key_of(garment))
+            return;
         note("clicks \"{}\"", garment.name);
         window.click(garment.name);
+    }
+
+    /// Returns whether it has one.
+    bool press_key_of(const Category& garment)
+    {
+        const std::vector<Category> catalogue = list_categories(db, false).value();
+        const auto place = std::ranges::find(catalogue, garment.id, &Category::id) - catalogue.begin();
+        const std::string name = format_catalogue_key(static_cast<std::size_t>(place));
+        if (name.empty())
+            return false;
+        note("presses Alt and {}", name);
+        window.press(Key(name.back()), {.shift = name.size() > 1, .alt = true});
+        return true;
+    }
+
+    /// What is rung up between the discount and its undoing stays.
+    void change_her_mind()
+    {
+        if (counter.pieces.empty() || counter.credit > 0)
+            return;
+        note("gives a discount");
+        window.press(Key::f9);
+        window.click("10%");
+        press_enter();
+        for (std::int64_t more = dice.below(3); more >= 0; --more)
+            ring_up();
+        expect_ticket();
+        note("takes the discount back");
+        if (dice.chance(50))
+            window.press(Key('Z'), {.ctrl = true});
+        else
+            window.click("Deshacer: descuento (Ctrl+Z)");
+        if (const Cents left = cart_total(app.sale.cart).discounts)
+            fail("{} of the discount are left.", format_money(left));
+    }
+
+    void reckon()
+    {
+        note("reckons 35+45+20, and sells for the sum");
+        window.click("Calculadora");
+        window.type("35+45+20");
+        window.click("Usar en precio libre");
+        press_enter();
+        put("Prenda", 100'00);
     }
 
     /// Returns the phone.
@@ -280,6 +330,8 @@ private:
         }
         expect_sale();
         window.wait(1); // she gives the change
+        if (const Category& garment = dice.pick(garments); !aside && dice.chance(30) && press_key_of(garment))
+            return put(garment.name, garment.price); // the next customer's
         note("presses Enter");
         window.press(Key::enter);
     }
