@@ -65,7 +65,7 @@ void increase_cart_line(App& app, std::size_t line)
     if (item.qty >= most_pieces_in_line)
         return;
     add_one_piece(item);
-    app.sale.undo_snapshot.reset(); // undoing would take the piece away
+    app.sale.undo_snapshot.reset(); // or undoing would take the piece away
 }
 
 void decrease_cart_line(App& app, std::size_t line)
@@ -75,6 +75,7 @@ void decrease_cart_line(App& app, std::size_t line)
         return remove_cart_line(app, line);
     take_off_pieces(cart.items[line], 1);
     clamp_ticket_discount(cart);
+    app.sale.undo_snapshot.reset(); // or undoing would bring the piece back
 }
 
 void remove_cart_line(App& app, std::size_t line)

@@ -61,6 +61,13 @@ TEST_F(QuickHands, AnUndoneStepTakesNoLaterGarmentAway)
     enter({skirt});
     till.press(Key('Z'), {.ctrl = true});
     EXPECT_EQ(lines(), (Texts{"1 Prenda $150.00", "1 Blusa $120.00", "1 Falda $90.00"}));
+
+    for (int last = 2; const std::string_view step : {"+", "−"}) { // a change by hand ends the offer
+        till.click("Quitar (se puede deshacer)", last--);
+        EXPECT_TRUE(till.shows("Deshacer: quitar pieza (Ctrl+Z)"));
+        till.click(step);
+        EXPECT_FALSE(till.shows("Deshacer: quitar pieza (Ctrl+Z)"));
+    }
 }
 
 TEST_F(QuickHands, AScanMayArriveInPartsWhileTheWindowCloses)
