@@ -38,7 +38,7 @@ ImportOutcome describe_import(const ImportResult& result, bool without_debts)
     return {
         fmt::format("{}: {}{}.", kind_names[kind], join(counts, ", "), count_debts_left_out(result)),
         fmt::format("{}{} {} para revisarlo.",
-                    without_debts ? "No se importó ninguna deuda: el archivo no tiene una columna de saldo. " : "",
+                    without_debts ? "No se importó ninguna deuda: no encontré una columna con lo que deben. " : "",
                     describe_doubles(result.sharing_phone), where_to_look[kind]),
         result.sharing_phone > 0 || without_debts, is_empty};
 }

@@ -229,7 +229,7 @@ TEST_F(SettingsTest, AnImportSaysWhatItDidNotFind)
         wait_for("Clientes y créditos: ");
     };
     import("Clientes, saldos\nNombre;Apellido;Teléfono\nMarta;Ruiz;6141234567\n");
-    EXPECT_TRUE(till.shows_part("No se importó ninguna deuda: el archivo no tiene una columna de saldo."));
+    EXPECT_TRUE(till.shows_part("No se importó ninguna deuda: no encontré una columna con lo que deben."));
     import("Nombre,Saldo\nTOTAL,5\n");
     EXPECT_TRUE(till.shows("No se importó nada."));
     EXPECT_EQ(app.db.values<std::string>("SELECT name FROM customers"), Texts{"Marta Ruiz"});

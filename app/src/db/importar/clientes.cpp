@@ -14,30 +14,39 @@
 namespace tendora {
 namespace {
 
+using Words = std::initializer_list<std::string_view>;
+
 /// "Debe desde" and "Saldo a favor" are no debt, "Límite de crédito" is no charge, and nobody owes since her birth.
-std::vector<std::string> without(std::initializer_list<std::string_view> words, SheetRow header)
+/// `unless`: words that make up for the others.
+std::vector<std::string> without(Words words, SheetRow header, Words unless = {})
 {
     std::vector<std::string> others(header.begin(), header.end());
-    for (const std::string_view word : words)
-        std::ranges::replace_if(others, [&](const auto& cell) { return fold_accents(cell).contains(word); }, "");
+    const auto is_left_out = [&](std::string_view cell) {
+        const std::string heading = fold_accents(cell);
+        const auto has = [&](std::string_view word) { return heading.contains(word); };
+        return std::ranges::any_of(words, has) && std::ranges::none_of(unless, has);
+    };
+    std::ranges::replace_if(others, is_left_out, "");
     return others;
 }
 
 struct CustomerColumns {
     SheetRow header;
     NameColumns name{header, {"razon", "nombre", "cliente"}};
-    SheetColumn first_name{header, {"nombre"}}; ///< few have a "Razón social"
     SheetColumn phone{header, {"tel", "celular", "movil"}};
-    SheetColumn mobile{header, {"celular", "movil"}}; ///< where there is no other
     SheetColumn address{header, {"direc", "domicilio", "calle"}};
     SheetColumn notes{header, {"nota", "coment", "observ"}};
     SheetColumn credit_limit{header, {"limite"}};
     SheetColumn balance{without({"desde", "favor", "monedero", "puntos"}, header),
                         {"saldo", "insoluto", "adeudo", "deuda", "debe"}};
-    SheetColumn charges{without({"limite"}, header), {"credito", "cargos"}};
+    SheetColumn charges{without({"limite", "favor"}, header), {"credito", "cargos"}};
     SheetColumn payments{header, {"abonado", "abonos", "pagado"}};
-    SheetColumn debt_date{without({"nac", "ingreso", "cumple", "alta", "registro"}, header),
+    SheetColumn debt_date{without({"nac", "cumple", " alta", "ingreso", "registro"}, header, {"deud", "credito"}),
                           {"ultimadeuda", "ultima deuda", "debe desde", "fecha"}};
+
+    // For who has no "Razón social" or no "Teléfono". A seller has a name too, and a guarantor a phone.
+    SheetColumn first_name{without({"vend", "aval", "sucursal"}, header), {"nombre"}};
+    SheetColumn mobile{without({"vend", "aval"}, header), {"celular", "movil"}};
 
     bool tell_debts() const { return balance.exists() || (charges.exists() && payments.exists()); }
 };
@@ -153,9 +162,9 @@ Result<RowOutcome> import_customer(Db& db, CustomerNames& names, Debts& debts, c
 bool is_customer_header(SheetRow header)
 {
     const CustomerColumns columns{header};
-    return columns.name.exists() &&
-           (columns.name.has_surnames() || columns.tell_debts() || columns.phone.exists() ||
-            columns.address.exists() || columns.notes.exists() || columns.credit_limit.exists());
+    return columns.name.exists() && (columns.name.has_surnames() || columns.tell_debts() ||
+                                     columns.phone.exists() || columns.address.exists() || columns.notes.exists() ||
+                                     columns.credit_limit.exists() || SheetColumn(header, {"saldo"}).exists());
 }
 
 bool tells_debts(std::span<const std::string> header)

@@ -98,6 +98,7 @@ TEST_F(SheetImport, KnowsItsHeadings)
              Case{{"Nombre", "Teléfono"}, Detect, true, false},
              {{"Nombre", "Debe desde"}, Detect, false, false},
              {{"Nombre", "Debe"}, Detect, true, true},
+             {{"Nombre", "Saldo a favor"}, Detect, true, false},
              {{"Cliente", "Cargos", "Abonos"}, Customers, true, true},
              {{"Cliente", "Cargos"}, Customers, false, false},
              {{"Cliente", "Límite de crédito", "Abonos"}, Customers, true, false},
@@ -148,9 +149,11 @@ TEST_F(SheetImport, GivesADebtOnlyToWhoHasNoCreditHistory)
 
 TEST_F(SheetImport, TakesNoOtherColumnForADebtItsDateTheNameOrThePhone)
 {
-    ASSERT_TRUE(
-        bring({{"Nombre", "Razón social", "Teléfono", "Celular", "Saldo a favor", "Fecha de alta", "Adeudo"},
-               {"Eva", "", "", "6141112233", "150", "03/02/2019", "80"}}));
+    const ImportSheet sheet = {{"Nombre del vendedor", "Nombre", "Razón social", "Teléfono", "Celular del aval",
+                                "Celular", "Saldo a favor", "Fecha de nacimiento", "Adeudo"},
+                               {"Ivet", "Eva", "", "", "6149990000", "6141112233", "150", "03/02/1990", "80"},
+                               {"Total Ivet", "", "", "", "", "", "150", "", "80"}};
+    EXPECT_EQ(bring(sheet), (ImportResult{Customers, 1, 0, 0, 1}));
     EXPECT_EQ(lines("SELECT name||' '||phone||' '||imported_balance||' '||imported_since FROM customers"),
               Texts{"Eva 6141112233 8000 2026-03-05 10:00:00"});
 }
