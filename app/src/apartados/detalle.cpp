@@ -233,13 +233,14 @@ void draw_record(App& app, Ui& ui, const Layaway& layaway)
 void draw_active_layaway(App& app, Ui& ui, const Layaway& layaway)
 {
     constexpr float least_room = 150;
-    constexpr float below_button = 24;
     constexpr float least_actions = 200; // for the questions further down
     struct Heights {
         float record = 0;
         float payment = 0;
         bool operator==(const Heights&) const = default;
     };
+    // The edge of what follows tells that there is more; in a small window the record needs the room.
+    const float below_button = is_narrow_detail(ui) ? 16 : 32;
     Heights& known = ui.context.mem<Heights>(ui.child("heights"));
     const float room = ui.avail().y - ui.gap.y - known.payment;
     const bool stays = known.record > room && room >= least_room;

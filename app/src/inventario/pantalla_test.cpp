@@ -194,12 +194,10 @@ TEST_F(InventoryScreenTest, ALookAtAnotherCategoryTakesNoGoodsAlong)
     EXPECT_EQ(stored("Falda").stock, 30);
     EXPECT_EQ(stored("Blusa").stock, 0);
 
-    click("Aparece en Cobrar");
-    click("Guardar");
-    till.fill("Piezas", "20"); // nobody's again: the form says "Elige…"
+    till.fill("Precio", "95");
+    till.fill("Piezas", "20");
     click("Blusa");
-    click("Registrar entrada");
-    EXPECT_EQ(stored("Blusa").stock, 20);
+    EXPECT_EQ(status(), "No se guardó lo que escribiste de Falda. Tampoco se registraron las piezas.");
 }
 
 TEST_F(InventoryScreenTest, GoodsReceivedSayWhatIsMissing)

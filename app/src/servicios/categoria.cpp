@@ -3,31 +3,21 @@
 #include "comun/texto.h"
 #include "estado/inventario.h"
 #include "servicios/formularios.h"
-#include "servicios/lectura.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace tendora {
 
 namespace {
 
-/// One that was switched off since is not shown there. While nobody can tell, it counts as shown.
-bool is_shown_for_goods(App& app, Id category)
+/// Returns whether pieces were typed for another category: they are not this one's.
+bool choose_for_goods(InventoryState& state, const Category& category)
 {
-    const std::vector<Category>* const active = try_look_up(app, list_categories, false);
-    return !active || std::ranges::find(*active, category, &Category::id) != active->end();
-}
-
-/// Pieces that were typed for another category are not this one's.
-void choose_for_goods(App& app, const Category& category)
-{
-    InventoryState& state = app.inventory;
     const std::optional<Id> former = std::exchange(state.entry_category, category.id);
-    if (!former || former == category.id || trim(state.entry_pieces).empty() || !is_shown_for_goods(app, *former))
-        return;
+    if (!former || former == category.id || trim(state.entry_pieces).empty())
+        return false;
     state.clear_goods();
-    set_status_error(app, "No se registraron las piezas que escribiste.");
+    return true;
 }
 
 } // namespace
@@ -39,8 +29,9 @@ bool is_stock_low(const Category& category)
 
 void open_category_editor(App& app, const Category& category)
 {
-    choose_for_goods(app, category);
-    open_form(app, app.inventory.editor,
+    std::optional<CategoryForm>& editor = app.inventory.editor;
+    const bool loses_form = editor && editor->has_unsaved();
+    open_form(app, editor,
               {.id = category.id,
                .name = category.name,
                .price = format_cents_plain(category.price),
@@ -49,6 +40,9 @@ void open_category_editor(App& app, const Category& category)
                .barcode = category.barcode,
                .active = category.active,
                .stored = category});
+    if (choose_for_goods(app.inventory, category))
+        set_status_error(app, loses_form ? app.status->text + " Tampoco se registraron las piezas."
+                                         : "No se registraron las piezas que escribiste.");
     open_screen(app, Screen::Inventario);
 }
 
