@@ -244,7 +244,7 @@ TEST_F(LayawaysScreen, WhatOneCameForStaysInSightWhileTheRecordScrolls)
     till.context().set_screen({1366, 695});
     choose_marta();
     const Drawn button = *till.find("Abonar");
-    EXPECT_TRUE(button.visible);
+    EXPECT_TRUE(button.visible && till.find("Cancelar apartado")->visible);
     till.wheel(till.find("Apartado A-1")->rect.center(), -100);
     EXPECT_FALSE(till.find("Apartado A-1")->visible);
     EXPECT_EQ(till.find("Abonar")->rect.min.y, button.rect.min.y);
