@@ -94,11 +94,15 @@ bool draw_title(Ui& ui)
 
 void toggle_calculator(App& app, Context& context)
 {
-    app.calculator.open = !app.calculator.open;
-    if (app.calculator.open)
-        context.release_focus();
-    else
+    CalculatorWindow& window = app.calculator;
+    window.open = !window.open;
+    if (!window.open) {
         app.focus_price_entry = true;
+        return;
+    }
+    context.release_focus();
+    if (window.calculator.fresh) // "500 + 200 +" was read, and is not for the next number
+        window.calculator = finish(window.calculator);
 }
 
 void draw_calculator_window(App& app, Ui& ui, bool keys_elsewhere)

@@ -26,7 +26,10 @@ TEST_F(CalculatorWindowTest, HandsTheResultToTheCount)
     EXPECT_FALSE(app.calculator.open);
     EXPECT_TRUE(app.focus_price_entry);
 
-    app.calculator.open = true;
+    till.click("Calculadora");
+    till.type("100+35+");
+    till.press(Key::esc); // the sum was read
+    till.click("Calculadora");
     app.cash.cut.confirming = true; // the count can be changed until the NIP is given
     app.cash.cut.counted = "20";
     till.picture();

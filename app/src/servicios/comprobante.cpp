@@ -2,7 +2,6 @@
 
 #include "comun/texto.h"
 #include "servicios/impresion.h"
-#include "servicios/pantallas.h"
 #include "servicios/prenda.h"
 #include "servicios/whatsapp.h"
 #include "widgets/dialogo.h"
@@ -96,7 +95,7 @@ bool draw_post_sale_dialog(PostSaleDialog& dialog, App& app, Ui& ui)
         draw_whatsapp_row(dialog, app, ui);
     }
     ui.space(8);
-    if (draw_post_sale_buttons(dialog, app, ui) || sells_on(app, ui) || follow_function_key(app, ui))
+    if (draw_post_sale_buttons(dialog, app, ui) || sells_on(app, ui))
         return false;
     if (!ui.key(Key::enter) && !ui.key(Key::esc))
         return true;

@@ -46,11 +46,13 @@ std::string_view screen_name(Screen screen)
 bool follow_function_key(App& app, Ui& ui)
 {
     if (ui.key(Key::f8)) {
+        app.modal.close();
         open_withdrawal_dialog(app);
         return true;
     }
     for (const ScreenRow& row : screens)
         if (row.key != Key::none && ui.key(row.key)) {
+            app.modal.close();
             go_to_screen(app, row.screen);
             return true;
         }

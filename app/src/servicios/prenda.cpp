@@ -9,6 +9,7 @@
 #include "estado/venta.h"
 #include "servicios/comprobante.h"
 #include "servicios/lectura.h"
+#include "servicios/pantallas.h"
 #include "servicios/sesion.h"
 #include "widgets/campos.h"
 #include "widgets/escaner.h"
@@ -22,12 +23,6 @@ namespace tendora {
 
 namespace {
 
-bool is_at_the_counter(const App& app)
-{
-    const bool shift_is_starting = app.shift_prompt && !app.shift;
-    return app.screen == Screen::Cobrar && !shift_is_starting;
-}
-
 /// Whether an open window is being filled in.
 bool is_filled_in(App& app)
 {
@@ -35,9 +30,8 @@ bool is_filled_in(App& app)
     return app.drawer_reason || app.alerts.notice_dialog_open || (told ? told->typing : app.modal.is_open());
 }
 
-void make_way(App& app)
+void put_questions_off(App& app)
 {
-    app.modal.close();
     app.update.offer_restart = false;
     if (std::exchange(app.drawer_confirm, std::nullopt))
         set_status_error(app, "El cajón no se abrió.");
@@ -49,7 +43,14 @@ void make_way(App& app)
 
 bool sells_on(App& app, Ui& ui)
 {
-    if (!is_at_the_counter(app) || is_filled_in(app) || ui.context.field_focused())
+    const bool shift_is_starting = app.shift_prompt && !app.shift;
+    if (shift_is_starting || is_filled_in(app))
+        return false;
+    if (follow_function_key(app, ui)) {
+        put_questions_off(app);
+        return true;
+    }
+    if (app.screen != Screen::Cobrar)
         return false;
     const std::optional<std::size_t> place = take_catalogue_key(ui);
     const std::string typed = keep_name_chars(ui.typed_text());
@@ -61,7 +62,8 @@ bool sells_on(App& app, Ui& ui)
         sale.price_entry.clear();
     sale.price_entry += typed;
     app.focus_price_entry = true;
-    make_way(app);
+    app.modal.close();
+    put_questions_off(app);
     return true;
 }
 

@@ -9,8 +9,9 @@
 namespace tendora {
 
 /// For each window that only tells something, or asks what a click or a key answers: whoever types over it is at
-/// the next garment. On "Cobrar" the text goes to "Precio libre", a category's key to its tile, and all such
-/// windows make way. Call it inside of the window; returns whether that happened, and the window has to close.
+/// the next garment. On "Cobrar" the text goes to "Precio libre", a category's key to its tile; function keys count
+/// everywhere; and all such windows make way. Call it inside of the window; returns whether that happened, and the
+/// window has to close.
 bool sells_on(App& app, Ui& ui);
 
 /// The screen rings the code up next, as if it had been scanned into "Precio libre".

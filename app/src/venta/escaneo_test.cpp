@@ -276,6 +276,11 @@ TEST_F(QuickHands, APrinterThatFailsTakesNothingFromTheNextCustomer)
     finish_printing();
     EXPECT_TRUE(till.shows("El ticket no se imprimió."));
 
+    till.press(Key::f8);
+    EXPECT_TRUE(till.shows("Registrar retiro (Enter)"));
+    till.press(Key::esc);
+    till.wait(1);
+    EXPECT_TRUE(till.shows("El ticket no se imprimió."));
     enter({blouse}); // without looking
     EXPECT_EQ(lines(), Texts{"1 Blusa $120.00"});
     printer.is_on = true;
