@@ -98,7 +98,7 @@ void handle_function_keys(App& app, Ui& ui)
 {
     if (app.must_change_pin)
         return;
-    follow_function_key(app, ui);
+    follow_function_key(app, take_function_key(ui));
     if (ui.key(Key('Z'), {.ctrl = true}))
         apply_undo(app);
 }

@@ -116,7 +116,10 @@ void modal(Ui& ui, std::string_view title, const ModalStyle& style, Draw draw)
     const Vec size{style.width, placed.size.y};
     const Vec centred = (screen - size) / 2;
     // When it grows or shrinks later, what lies under the pointer stays there.
-    placed.at = keep_on_screen({centred.x, behind.appears("place") ? centred.y : placed.at.y}, size, screen);
+    const bool is_new = behind.appears("place");
+    placed.at = keep_on_screen({centred.x, is_new ? centred.y : placed.at.y}, size, screen);
+    if (is_new) // else it would go on in the field in which it was left
+        context.inside().covered_focus.erase(id);
     draw_window(ui, id, placed, style.width, window_frame, screen.y - 2 * edge, [&](Ui& body) {
         body.report(DrawnKind::window, title, Rect::at(placed.at, placed.size));
         if (style.show_title) {

@@ -55,6 +55,11 @@ TEST_F(UpdateOfferTest, ComesOnlyAfterACutAndCanWait)
     till.press(Key::enter);
     till.press(Key::esc);
     EXPECT_FALSE(till.shows(offer) || app.closing);
+
+    app.update.offer_restart = true;
+    till.picture();
+    till.press(Key::f8); // without a shift, one begins
+    EXPECT_TRUE(till.shows("Para contar el dinero inicial.")) << till.everything();
 }
 
 TEST_F(UpdateOfferTest, TheRestartWaitsForTheBackupAndForACutThatDidNotPrint)

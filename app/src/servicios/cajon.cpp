@@ -21,7 +21,8 @@ void draw_drawer_question(App& app, Ui& ui)
     modal(ui, "Cajón de dinero", {.width = 476, .show_title = false}, [&](Ui& body) {
         draw_question(body, "Cajón de dinero", "¿Abrir el cajón?");
         label_wrapped(body, purpose, {.pt = 18});
-        answer = sells_on(app, body) ? Answer::No : answer_buttons(body, "Sí, abrir (Enter)", "No (Esc)");
+        if (!sells_on(app, body)) // else it has been put off, and another may have come
+            answer = answer_buttons(body, "Sí, abrir (Enter)", "No (Esc)");
     });
     if (answer == Answer::None)
         return;

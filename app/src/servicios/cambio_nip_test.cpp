@@ -18,6 +18,7 @@ TEST_F(ChangePinTest, ARequiredPinCannotBePutOff)
     for (const std::string_view way_back : {"Regresar (Esc)", "Ir a Caja y corte"}) {
         EXPECT_FALSE(may_close(app));
         till.picture();
+        till.press(Key::f8);
         till.click(way_back);
         EXPECT_TRUE(till.shows_part("Elige uno nuevo para continuar.")) << way_back;
     }

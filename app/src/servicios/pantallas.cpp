@@ -43,20 +43,20 @@ std::string_view screen_name(Screen screen)
     return screen_row(screen).name;
 }
 
-bool follow_function_key(App& app, Ui& ui)
+Key take_function_key(Ui& ui)
 {
-    if (ui.key(Key::f8)) {
-        app.modal.close();
-        open_withdrawal_dialog(app);
-        return true;
-    }
     for (const ScreenRow& row : screens)
-        if (row.key != Key::none && ui.key(row.key)) {
-            app.modal.close();
-            go_to_screen(app, row.screen);
-            return true;
-        }
-    return false;
+        if (row.key != Key::none && ui.key(row.key))
+            return row.key;
+    return ui.key(Key::f8) ? Key::f8 : Key::none;
+}
+
+void follow_function_key(App& app, Key key)
+{
+    if (key == Key::f8)
+        open_withdrawal_dialog(app);
+    else if (key != Key::none)
+        go_to_screen(app, std::ranges::find(screens, key, &ScreenRow::key)->screen);
 }
 
 } // namespace tendora

@@ -27,8 +27,9 @@ std::span<const ScreenRow> list_screens(); ///< in the order of the navigation
 const ScreenRow& screen_row(Screen screen);
 std::string_view screen_name(Screen screen);
 
-/// F1 and F3 to F8 lead to another screen, or to a withdrawal, and close what has told something over this one.
-/// Returns whether one was pressed.
-bool follow_function_key(App& app, Ui& ui);
+// F1 and F3 to F8 lead to another screen, or to a withdrawal.
+
+Key take_function_key(Ui& ui); ///< the one that was pressed, or none
+void follow_function_key(App& app, Key key);
 
 } // namespace tendora

@@ -30,8 +30,9 @@ bool is_filled_in(App& app)
     return app.drawer_reason || app.alerts.notice_dialog_open || (told ? told->typing : app.modal.is_open());
 }
 
-void put_questions_off(App& app)
+void make_way(App& app)
 {
+    app.modal.close();
     app.update.offer_restart = false;
     if (std::exchange(app.drawer_confirm, std::nullopt))
         set_status_error(app, "El cajón no se abrió.");
@@ -44,10 +45,11 @@ void put_questions_off(App& app)
 bool sells_on(App& app, Ui& ui)
 {
     const bool shift_is_starting = app.shift_prompt && !app.shift;
-    if (shift_is_starting || is_filled_in(app))
+    if (shift_is_starting || app.must_change_pin || is_filled_in(app))
         return false;
-    if (follow_function_key(app, ui)) {
-        put_questions_off(app);
+    if (const Key key = take_function_key(ui); key != Key::none) {
+        make_way(app);
+        follow_function_key(app, key);
         return true;
     }
     if (app.screen != Screen::Cobrar)
@@ -62,8 +64,7 @@ bool sells_on(App& app, Ui& ui)
         sale.price_entry.clear();
     sale.price_entry += typed;
     app.focus_price_entry = true;
-    app.modal.close();
-    put_questions_off(app);
+    make_way(app);
     return true;
 }
 

@@ -317,6 +317,13 @@ TEST_F(QuickHands, AQuestionOverTheScreenGivesWay)
     enter({blouse});
     EXPECT_EQ(lines(), Texts{"2 Blusa $240.00"});
     EXPECT_EQ(printer.pulses, 0);
+
+    till.press(Key::f8);
+    enter({"100", "Luz"});
+    ASSERT_TRUE(till.shows("¿Abrir el cajón?")) << till.everything();
+    till.press(Key::f8); // the next withdrawal begins with its amount
+    till.type("130");
+    EXPECT_EQ(till.field("Cantidad")->text, "130");
 }
 
 TEST_F(QuickHands, AQuickHandChargesWithASecondEnter)

@@ -41,8 +41,9 @@ struct CustomerColumns {
                         {"saldo", "insoluto", "adeudo", "deuda", "debe"}};
     SheetColumn charges{without({"limite", "favor"}, header), {"credito", "cargos"}};
     SheetColumn payments{header, {"abonado", "abonos", "pagado"}};
-    SheetColumn debt_date{without({"nac", "cumple", " alta", "ingreso", "registro"}, header, {"deud", "credito"}),
-                          {"ultimadeuda", "ultima deuda", "debe desde", "fecha"}};
+    SheetColumn debt_date{
+        without({"nac", "cumple", "alta", "ingreso", "registro"}, header, {"deud", "credito", "falta"}),
+        {"ultimadeuda", "ultima deuda", "debe desde", "fecha"}};
 
     // For who has no "Razón social" or no "Teléfono". A seller has a name too, and a guarantor a phone.
     SheetColumn first_name{without({"vend", "aval", "sucursal"}, header), {"nombre"}};
