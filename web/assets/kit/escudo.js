@@ -5,10 +5,10 @@
 const EN_ESCUDO = { contenido: 500, pagina: 500, ventana: 500, mensaje: 600, aviso: 1000, paso: 700, duda: 1500 };
 
 /** Taps that go on at one spot are still meant for what stood there. But in the end a button has to answer. */
-const TOQUES_SEGUIDOS = 1200;
+const TOQUES_SEGUIDOS = 2000;
 
-/** Where the thumb last was. */
-let ultimoToque = { clientX: 0, clientY: 0 };
+/** Where and when the thumb last was. */
+let ultimoToque = { clientX: 0, clientY: 0, timeStamp: 0 };
 addEventListener("pointerdown", (toque) => void (ultimoToque = toque), true);
 
 /** The latest shield of each kind is the one that counts. @type {Record<string, number>} */
@@ -24,13 +24,15 @@ function frenarDobleToque(novedad = "ventana") {
         // A page that rests in a pocket draws nothing, so what arrives there comes into sight later.
         requestAnimationFrame(() => {
             const ahora = performance.now();
-            limite ||= ahora + Math.max(tiempo, TOQUES_SEGUIDOS);
+            limite ||= ahora + TOQUES_SEGUIDOS;
             setTimeout(() => void (escudo.hidden ||= este === escudos[novedad]), Math.min(tiempo, limite - ahora));
         });
     }
     escudo.hidden = false;
-    const { clientX: x, clientY: y } = ultimoToque;
-    escudo.onpointerdown = (toque) => void (Math.hypot(toque.clientX - x, toque.clientY - y) < 50 && esperar());
+    const { clientX: x, clientY: y, timeStamp } = ultimoToque;
+    const estabaTocando = performance.now() - timeStamp < 700;
+    escudo.onpointerdown = (toque) =>
+        void (estabaTocando && Math.hypot(toque.clientX - x, toque.clientY - y) < 50 && esperar());
     // A press would take the focus out of a field.
     escudo.onmousedown = (evento) => evento.preventDefault();
     // The finger scrolls.

@@ -70,6 +70,25 @@ test("a second tap", async (prueba) => {
         await celular.tocar("No se cobró");
     });
 
+    await prueba.test("takes no piece of the next garment, nor does a third", async () => {
+        await celular.tocar(/^Playera/, /^Pantalón/);
+        const menos = await celular.control("Una pieza menos de Prenda");
+        // From outside, taps come late on a busy machine. Timers within the page keep their order.
+        await menos.evaluate(async (boton) => {
+            boton.scrollIntoView({ block: "center" });
+            const { x: clientX, y: clientY } = boton.getBoundingClientRect();
+            const tocar = () => {
+                const tocado = document.elementFromPoint(clientX + 20, clientY + 20);
+                tocado.dispatchEvent(new PointerEvent("pointerdown", { clientX, clientY, bubbles: true }));
+                tocado.click();
+            };
+            for (const cuando of [0, 300]) setTimeout(tocar, cuando);
+            await new Promise((listo) => setTimeout(listo, 600));
+            tocar();
+        });
+        await celular.ver("2 piezas ·");
+    });
+
     await prueba.test("confirms nothing that nobody has read, while the keyboard is free", async () => {
         await celular.ir("adm/caja");
         await celular.tocar("Registrar ingreso");
@@ -82,7 +101,7 @@ test("a second tap", async (prueba) => {
         assert.deepEqual(caja.cambios(), []);
         await pagina.keyboard.press("Tab");
         await pagina.keyboard.press("Enter");
-        await tocarSeguido("Revisar", 4);
+        await tocarSeguido("Revisar", 6);
         await celular.ver("Ingreso de $20.00 registrado.");
         assert.equal(caja.cambios().length, 1);
     });
