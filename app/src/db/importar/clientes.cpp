@@ -17,7 +17,7 @@ namespace {
 using Words = std::initializer_list<std::string_view>;
 
 /// "Debe desde" and "Saldo a favor" are no debt, "Límite de crédito" is no charge, and nobody owes since her birth.
-/// `unless`: words that make up for the others.
+/// A heading with a word of `unless` stays all the same.
 std::vector<std::string> without(Words words, SheetRow header, Words unless = {})
 {
     std::vector<std::string> others(header.begin(), header.end());
@@ -119,9 +119,10 @@ public:
                    customer, balance, since ? to_stored_timestamp({*since}) : now_timestamp()));
         if (db.changes() > 0)
             return true;
+        // An earlier import of the same sheet may have brought it in.
         const bool is_known =
             TRY(db.value<bool>("SELECT imported_balance=?2 FROM customers WHERE id=?1", customer, balance));
-        if (!is_first || !is_known) // by an earlier import of the same sheet
+        if (!is_first || !is_known)
             ++m_left_out;
         return false;
     }
