@@ -49,7 +49,7 @@ struct SaleState {
     std::string price_entry;
     std::string refused_entry; ///< what `price_entry` held when it was last refused: the next text takes its place
     std::string scanned;       ///< a code that another field caught; the screen rings it up next
-    std::optional<std::size_t> picked_place; ///< of the catalogue, by its key over a window; it is next as well
+    std::optional<std::size_t> picked_place; ///< in the catalogue, by a key over a window: rung up next
     std::optional<std::size_t> renaming_line;
     std::string former_name;                   ///< of that line
     std::optional<std::size_t> line_to_reveal; ///< has just got a piece: the list scrolls there

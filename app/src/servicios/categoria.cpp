@@ -29,19 +29,17 @@ bool is_stock_low(const Category& category)
 
 void open_category_editor(App& app, const Category& category)
 {
-    std::optional<CategoryForm>& editor = app.inventory.editor;
-    const bool loses_form = editor && editor->has_unsaved();
-    open_form(app, editor,
-              {.id = category.id,
-               .name = category.name,
-               .price = format_cents_plain(category.price),
-               .stock = std::to_string(category.stock),
-               .min_stock = std::to_string(category.min_stock),
-               .barcode = category.barcode,
-               .active = category.active,
-               .stored = category});
+    const bool loses_text = open_form(app, app.inventory.editor,
+                                      {.id = category.id,
+                                       .name = category.name,
+                                       .price = format_cents_plain(category.price),
+                                       .stock = std::to_string(category.stock),
+                                       .min_stock = std::to_string(category.min_stock),
+                                       .barcode = category.barcode,
+                                       .active = category.active,
+                                       .stored = category});
     if (choose_for_goods(app.inventory, category))
-        set_status_error(app, loses_form ? app.status->text + " Tampoco se registraron las piezas."
+        set_status_error(app, loses_text ? app.status->text + " Tampoco se registraron las piezas."
                                          : "No se registraron las piezas que escribiste.");
     open_screen(app, Screen::Inventario);
 }

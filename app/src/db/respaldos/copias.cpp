@@ -167,7 +167,8 @@ Result<void> replace_days_copy(Db& db, const fs::path& copy)
     return move_into_place(draft, copy);
 }
 
-/// Where an unplugged memory stick would be, nobody may make a folder.
+/// Where an unplugged memory stick would be, nobody may make a folder. The error is a reason, to stand behind a
+/// colon.
 Result<void> reach_folder(const fs::path& folder)
 {
     const Result<void> reached = create_folders(folder);
