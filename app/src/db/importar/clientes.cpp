@@ -30,6 +30,19 @@ std::vector<std::string> without(Words words, SheetRow header, Words unless = {}
     return others;
 }
 
+/// Without other people's names and phones, which say whose they are: "Aval celular", "Nombre del agente".
+std::vector<std::string> only_own(SheetRow header)
+{
+    std::vector<std::string> own = without({"vend", "aval", "sucursal"}, header);
+    const auto is_somebody_elses = [](std::string_view cell) {
+        const std::string heading = fold_accents(trim(cell));
+        const Words endings = {"nombre", "celular", "movil", "cliente", "completo", "comercial"};
+        return std::ranges::none_of(endings, [&](std::string_view end) { return heading.ends_with(end); });
+    };
+    std::ranges::replace_if(own, is_somebody_elses, "");
+    return own;
+}
+
 struct CustomerColumns {
     SheetRow header;
     NameColumns name{header, {"razon", "nombre", "cliente"}};
@@ -45,9 +58,9 @@ struct CustomerColumns {
         without({"nac", "cumple", "alta", "ingreso", "registro"}, header, {"deud", "credito", "falta"}),
         {"ultimadeuda", "ultima deuda", "debe desde", "fecha"}};
 
-    // For who has no "Razón social" or no "Teléfono". A seller has a name too, and a guarantor a phone.
-    SheetColumn first_name{without({"vend", "aval", "sucursal"}, header), {"nombre"}};
-    SheetColumn mobile{without({"vend", "aval"}, header), {"celular", "movil"}};
+    // For who has no "Razón social" or no "Teléfono".
+    SheetColumn first_name{only_own(header), {"nombre"}};
+    SheetColumn mobile{only_own(header), {"celular", "movil"}};
 
     bool tell_debts() const { return balance.exists() || (charges.exists() && payments.exists()); }
 };
@@ -164,9 +177,10 @@ Result<RowOutcome> import_customer(Db& db, CustomerNames& names, Debts& debts, c
 bool is_customer_header(SheetRow header)
 {
     const CustomerColumns columns{header};
-    return columns.name.exists() && (columns.name.has_surnames() || columns.tell_debts() ||
-                                     columns.phone.exists() || columns.address.exists() || columns.notes.exists() ||
-                                     columns.credit_limit.exists() || SheetColumn(header, {"saldo"}).exists());
+    return columns.name.exists() &&
+           (columns.name.has_surnames() || columns.tell_debts() || columns.phone.exists() ||
+            columns.address.exists() || columns.notes.exists() || columns.credit_limit.exists() ||
+            SheetColumn(without({"desde"}, header), {"saldo"}).exists());
 }
 
 bool tells_debts(std::span<const std::string> header)

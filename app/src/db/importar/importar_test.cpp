@@ -106,6 +106,7 @@ TEST_F(SheetImport, KnowsItsHeadings)
              {{"Departamento", "Precio"}, Detect, true, false},
              {{"Departamento", "Precio"}, Customers, false, false},
              {{"Reporte de clientes", "Diciembre"}, Detect, false, false},
+             {{"Saldos de clientes desde 2025", "Página 1"}, Detect, false, false},
              {{"Cliente general", "Calle 5", "614 123 4567"}, Customers, false, false},
          }) {
         EXPECT_EQ(is_import_header(row, kind), is_header) << row[0] << ", " << row[1];
@@ -156,6 +157,25 @@ TEST_F(SheetImport, TakesNoOtherColumnForADebtItsDateTheNameOrThePhone)
     EXPECT_EQ(bring(sheet), (ImportResult{Customers, 1, 0, 0, 1}));
     EXPECT_EQ(lines("SELECT name||' '||phone||' '||imported_balance||' '||imported_since FROM customers"),
               Texts{"Eva 6141112233 8000 2026-03-05 10:00:00"});
+}
+
+TEST_F(SheetImport, FillsInOnlyTheCustomersOwnNameAndPhone)
+{
+    const Texts own = {"Eva 6141112233", "Sol 6142223344"};
+    const Texts others = {"Sol "};
+    for (const auto& [name, phone, expected] : {
+             std::tuple{"Nombre", "Teléfono móvil ", own},
+             {"Nombre del cliente", "Celular del cliente", own},
+             {"Nombre completo", "Celular", own},
+             {"Nombre del agente", "Celular referencia", others},
+             {"Vendedor nombre", "Aval celular", others},
+         }) {
+        ASSERT_TRUE(db.run("DELETE FROM customers"));
+        ASSERT_TRUE(bring({{"Razón social", "Teléfono", name, phone},
+                           {"", "", "Eva", "6141112233"},
+                           {"Sol", "", "Eva", "6142223344"}}));
+        EXPECT_EQ(lines("SELECT name||' '||phone FROM customers"), expected) << name << ", " << phone;
+    }
 }
 
 TEST_F(SheetImport, BringsLayawaysInOnceWhateverTheFormat)
