@@ -9,7 +9,16 @@ const TOQUES_SEGUIDOS = 2000;
 
 /** Where and when the thumb last was. */
 let ultimoToque = { clientX: 0, clientY: 0, timeStamp: 0 };
-addEventListener("pointerdown", (toque) => void (ultimoToque = toque), true);
+/** A calm thumb, which waits for each answer, does not go on. */
+let sigueTocando = false;
+addEventListener(
+    "pointerdown",
+    (toque) => {
+        sigueTocando = toque.timeStamp - ultimoToque.timeStamp < 700;
+        ultimoToque = toque;
+    },
+    true,
+);
 
 /** The latest shield of each kind is the one that counts. @type {Record<string, number>} */
 const escudos = {};
@@ -32,7 +41,7 @@ function frenarDobleToque(novedad = "ventana") {
     const { clientX: x, clientY: y, timeStamp } = ultimoToque;
     const estabaTocando = performance.now() - timeStamp < 700;
     escudo.onpointerdown = (toque) =>
-        void (estabaTocando && Math.hypot(toque.clientX - x, toque.clientY - y) < 50 && esperar());
+        void (estabaTocando && sigueTocando && Math.hypot(toque.clientX - x, toque.clientY - y) < 50 && esperar());
     // A press would take the focus out of a field.
     escudo.onmousedown = (evento) => evento.preventDefault();
     // The finger scrolls.

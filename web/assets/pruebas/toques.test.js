@@ -14,10 +14,16 @@ test("a second tap", async (prueba) => {
     const bitacora = join(caja.carpeta, "datos/web/bitacora.db");
     await celular.entrar(NEREA);
 
-    async function tocarSeguido(nombre, veces = 2) {
+    /** Taps where it stands now, whatever comes there. */
+    async function pulgarEn(nombre) {
         const { x, y, width, height } = await (await celular.control(nombre)).boundingBox();
+        return () => pagina.touchscreen.tap(x + width / 2, y + height / 2);
+    }
+
+    async function tocarSeguido(nombre, veces = 2) {
+        const tocar = await pulgarEn(nombre);
         for (let vez = 0; vez < veces; vez++) {
-            await pagina.touchscreen.tap(x + width / 2, y + height / 2);
+            await tocar();
             await pausa(450);
         }
     }
@@ -35,6 +41,17 @@ test("a second tap", async (prueba) => {
         await tocarSeguido("Enterado");
         await celular.ver("Cajón abierto 29");
         assert.equal(caja.sql("SELECT count(*) FROM notas_vistas", bitacora), "1");
+    });
+
+    await prueba.test("does not hold up a calm thumb", async () => {
+        const tocar = await pulgarEn("Enterado");
+        await tocar();
+        await pagina.getByText("Cajón abierto 29").waitFor({ state: "detached" });
+        await pausa(700);
+        await tocar();
+        await pausa(600);
+        await tocar();
+        await pagina.getByText("Cajón abierto 28").waitFor({ state: "detached" });
     });
 
     await prueba.test(
